@@ -122,6 +122,29 @@ TEST(BorderBox, LegendShowsProgressOnABar) {
   EXPECT_TRUE(sheet.boxOf(done, key));
 }
 
+TEST(BorderBox, LegendShowsEachTeamInItsColorAlsoAPaleOne) {
+  constexpr uint32_t kOrange = 0xE8A87C, kPaleGreen = 0x8FBF9F;  // over white
+  YcGantt chart(testLook());
+  const YcMap teams = chart.MapCollection().Add("Teams");
+  for (const auto& [team, color] :
+       {std::pair("Masons", 0xFF000000 | kOrange), std::pair("Joiners", 0x80208040u)}) {
+    const YcMapEntry entry = teams.CreateEntry();
+    entry.SetDataFieldValue(team);
+    entry.SetColor(color);
+    chart.InsertNodeRecord({team, "Task", march(1), march(12), {}, 0, {}, team});
+  }
+  const YcLayer task = chart.LayerCollection().LayerByName("Task");
+  task.SetBackgroundColorDataFieldIndex(kTeam);
+  task.SetBackgroundColorMapName("Teams");
+  chart.EndLoading();
+  chart.BorderArea().BorderBox(ycBBXPBottomBottomLeft).SetType(ycBBXTLegend);
+  const Png sheet(exported(chart));
+  const YcRect key{0, sheet.height() - 30, sheet.width(), sheet.height()};
+  const auto masons = sheet.boxOf(kOrange, key), joiners = sheet.boxOf(kPaleGreen, key);
+  ASSERT_TRUE(masons && joiners);
+  EXPECT_NEAR(masons->Width(), joiners->Width(), 1);
+}
+
 TEST(BorderBox, OnlyOneShowsTheLegend) {
   YcGantt chart(testLook());
   EXPECT_FALSE(legend(chart));

@@ -34,7 +34,8 @@ struct BorderBox {
   Kind kind = Kind::empty;
   std::vector<int> lines = {};  // those that have a text and a font
   int width = 0;
-  double scale = 1;  // of its row
+  bool hasOwnWidth = false;
+  double scale = 1;
 
   // Each box has a letter, and its fields count from 1.
   Text fieldName(std::size_t field = 0) const { return char16_t(u'a' + index) + toText(field + 1); }
@@ -46,8 +47,8 @@ BorderBox describeBorderBox(RyTextPlotData& all, int index) {
   RyTextPlotEditData& settings = box.settings;
   const auto show = [&](BorderBox::Kind kind, int usualWidth, bool mayHaveOwnWidth = true) {
     box.kind = kind;
-    box.width =
-        mayHaveOwnWidth && settings.getObjectWidth() > 0 ? settings.getObjectWidth() : usualWidth;
+    box.hasOwnWidth = mayHaveOwnWidth && settings.getObjectWidth() > 0;
+    box.width = box.hasOwnWidth ? settings.getObjectWidth() : usualWidth;
   };
   switch (settings.getContents()) {
     case TextPlotContents::text:
@@ -71,11 +72,23 @@ BorderBox describeBorderBox(RyTextPlotData& all, int index) {
   return box;
 }
 
-void scaleBorderRow(std::span<BorderBox> row, int width) {
+// Fills the width. Titles that observe their sizes keep them: where that makes the row too wide,
+// the boxes to which nobody has given a size share what the others leave.
+void scaleBorderRow(std::span<BorderBox> row, int width, bool titlesKeepSizes) {
   double sum = 0;
   for (const BorderBox& box : row) sum += box.width;
   if (width == RyTextPlotLegend::kUnscaled || sum <= 0) return;
-  for (BorderBox& box : row) box.scale = width / sum * kShareOfWidth;
+  const double room = width * kShareOfWidth;
+  double given = 0, others = 0;
+  for (BorderBox& box : row) {
+    const bool keepsSize = titlesKeepSizes && box.kind == BorderBox::Kind::text;
+    if (!keepsSize) box.scale = room / sum;
+    (box.hasOwnWidth ? given : others) += box.width * box.scale;
+  }
+  if (given + others <= width || given >= room) return;
+  for (BorderBox& box : row) {
+    if (!box.hasOwnWidth) box.scale *= (room - given) / others;
+  }
 }
 
 Text layoutOfBorderBox(const BorderBox& box, const RyLegend* legend, bool withFillers) {
@@ -208,7 +221,7 @@ void RyTextPlotLegend::buildPart(BorderSide side, int firstRow, int rows, int wi
       boxes.push_back(describeBorderBox(settings_, (firstRow + row) * kBoxesPerRow + column));
       layouts[row][column] = layoutOfBorderBox(boxes.back(), legend_.get(), style.withFillers);
     }
-    scaleBorderRow(std::span(boxes).last(kBoxesPerRow), width);
+    scaleBorderRow(std::span(boxes).last(kBoxesPerRow), width, settings_.getUseBoxWidth());
   }
   const Text layout = makeBorderLayout(layouts, style);
   if (layout.empty()) return;
@@ -228,8 +241,7 @@ void RyTextPlotLegend::buildPart(BorderSide side, int firstRow, int rows, int wi
     format.field().set(FieldAttr::allMargins, 0);
     for (const BorderBox& box : boxes) {
       if (box.kind == BorderBox::Kind::text) {
-        fillTextLines(chart_, target, box,
-                      settings_.getUseBoxWidth() ? box.width : box.scaled(box.width));
+        fillTextLines(chart_, target, box, box.scaled(box.width));
       } else if (box.kind == BorderBox::Kind::picture) {
         fillPicture(chart_, target, box);
       } else if (box.kind == BorderBox::Kind::legend) {

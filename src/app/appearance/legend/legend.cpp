@@ -50,6 +50,8 @@ uint32_t inkOfRows(RyBarChart& chart) {
               : kWhite;
 }
 
+using LayersBelow = std::unordered_map<const GfLayer*, const GfLayer*>;
+
 bool isSymbol(const GfLayer& layer) { return layer.get(LayerAttr::kind) == LayerKind::symbol; }
 
 // What tells the items of one layer apart. Bars that differ only in their height, their place or
@@ -61,27 +63,50 @@ ItemLook lookOf(const RyLayer& layer) {
           isSymbol(layer) ? layer.get(LayerAttr::symbol) : 0, layer.getGraphicsFileName()};
 }
 
+int alphaOf(RyBarChart& chart, const GfLayer& layer) {
+  const GfHighlight* const look = layer.get(LayerAttr::hilite);
+  const int color = look ? look->get(HighlightAttr::patternBackgroundColor) : int{Color::none};
+  return platform::alphaOf(chart.getClient().getGFCOLOR(color));
+}
+
+// What a bar shows below a translucent layer; null for others. Its topmost layer comes first.
+const GfLayer* findLayerBelow(RyBarChart& chart, const GfLayer& layer,
+                              const std::vector<GfLayer*>& layersOfBar) {
+  const int alpha = isSymbol(layer) ? 255 : alphaOf(chart, layer);
+  if (alpha == 0 || alpha == 255) return nullptr;
+  const auto isSeenBelow = [&](const GfLayer* other) {
+    return other->get(LayerAttr::startDateField) == layer.get(LayerAttr::startDateField) &&
+           !isSymbol(*other) && alphaOf(chart, *other) == 255;
+  };
+  const auto below =
+      std::find_if(std::ranges::find(layersOfBar, &layer), layersOfBar.end(), isSeenBelow);
+  return below == layersOfBar.end() ? nullptr : *below;
+}
+
 // In the order in which the bars show them first, which holds among those without a map.
-std::vector<RyLayer*> collectLegendLayers(RyBarChart& chart) {
+std::vector<RyLayer*> collectLegendLayers(RyBarChart& chart, LayersBelow& below) {
   std::vector<RyLayer*> layers;
   std::unordered_set<const GfLayer*> seen;
   std::set<ItemLook> looks;
   for (const GfNode* node : chart.nodes().getNodesInChart()) {
-    for (GfLayer* one :
-         node->in(chart.getGfChart()).getAll(ChartNodeAttr::firstLayer, ChartNodeAttr::nextLayer)) {
+    const std::vector<GfLayer*> layersOfBar =
+        node->in(chart.getGfChart()).getAll(ChartNodeAttr::firstLayer, ChartNodeAttr::nextLayer);
+    for (GfLayer* one : layersOfBar) {
       auto* layer = seen.insert(one).second ? dynamic_cast<RyLayer*>(one) : nullptr;
       if (!layer || !layer->getLayerBase().isVisibleInLegend()) continue;
       if (isSymbol(*layer) && layer->get(LayerAttr::symbol) == kInvisibleSymbol) continue;
-      if (looks.insert(lookOf(*layer)).second) layers.push_back(layer);
+      if (!looks.insert(lookOf(*layer)).second) continue;
+      layers.push_back(layer);
+      if (const GfLayer* lower = findLayerBelow(chart, *layer, layersOfBar)) below[layer] = lower;
     }
   }
   return layers;
 }
 
-std::vector<std::vector<RyLayer*>> formLayerGroups(RyBarChart& chart) {
+std::vector<std::vector<RyLayer*>> formLayerGroups(RyBarChart& chart, LayersBelow& below) {
   std::vector<std::vector<RyLayer*>> groups;
   std::unordered_map<int, std::size_t> placeOfGroup;
-  for (RyLayer* layer : collectLegendLayers(chart)) {
+  for (RyLayer* layer : collectLegendLayers(chart, below)) {
     const int number = layer->getLayerBase().getInt(RyLayerBase::kLegendGroup);
     const std::size_t place =
         number == 0 ? groups.size() : placeOfGroup.try_emplace(number, groups.size()).first->second;
@@ -134,7 +159,7 @@ struct RyLegend::Sample {
 };
 
 RyLegend::RyLegend(RyBarChart& chart, const RyLegendData& settings)
-    : chart_(chart), settings_(settings), groups_(formLayerGroups(chart)) {
+    : chart_(chart), settings_(settings), groups_(formLayerGroups(chart, below_)) {
   std::optional<int> maxRows = settings.getMaxRows(), maxColumns = settings.getMaxColumns();
   if (settings.getArrangement() == LegendArrangement::fixedToRows) maxColumns.reset();
   if (settings.getArrangement() == LegendArrangement::fixedToColumns) maxRows.reset();
@@ -224,24 +249,6 @@ void RyLegend::fillCell(GfFormat& format, int index, int width) {
   sample.set(FieldAttr::legendNode, &makeSample(groups_[index], width - inset));
 }
 
-const RyLayer* RyLegend::findLayerBelow(const RyLayer& layer) const {
-  const auto alphaOf = [this](const RyLayer& one) {
-    const GfHighlight* const look = one.get(LayerAttr::hilite);
-    const int color = look ? look->get(HighlightAttr::patternBackgroundColor) : int{Color::none};
-    return platform::alphaOf(chart_.getClient().getGFCOLOR(color));
-  };
-  const int alpha = alphaOf(layer);
-  if (isSymbol(layer) || alpha == 0 || alpha == 255) return nullptr;
-  for (const LayerGroup& group : groups_) {
-    for (const RyLayer* const other : group) {
-      const bool hasItsDates =
-          other->get(LayerAttr::startDateField) == layer.get(LayerAttr::startDateField);
-      if (hasItsDates && !isSymbol(*other) && alphaOf(*other) == 255) return other;
-    }
-  }
-  return nullptr;
-}
-
 GfNode& RyLegend::makeSample(const LayerGroup& group, int width) {
   GfChart& chart = chart_.getGfChart();
   GfSystem& system = chart_.getGlobalDataHolder().getGfSystem();
@@ -249,12 +256,13 @@ GfNode& RyLegend::makeSample(const LayerGroup& group, int width) {
   sample.node = std::make_unique<GfLegendNode>(chart_.getGfProject());
   const std::map<int, int> places = spreadDateFields(group, width);
   const bool alone = group.size() == 1;
-  std::vector<const RyLayer*> shown(group.begin(), group.end());
-  const RyLayer* const below = alone ? findLayerBelow(*group.front()) : nullptr;
+  std::vector<const GfLayer*> shown(group.begin(), group.end());
+  const auto lower = below_.find(group.front());
+  const GfLayer* const below = alone && lower != below_.end() ? lower->second : nullptr;
   if (below) shown.push_back(below);
 
   // Of equal priorities the later definition lies on top, as in a bar.
-  for (const RyLayer* source : shown | std::views::reverse) {
+  for (const GfLayer* source : shown | std::views::reverse) {
     GfLayer& layer =
         *sample.layers.emplace_back(std::make_unique<GfLayer>(chart, source->get(LayerAttr::kind)));
     GfHighlight& look = *sample.highlights.emplace_back(std::make_unique<GfHighlight>(chart));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
 #include "app/appearance/legend/legend_layout.h"
@@ -38,12 +39,11 @@ class RyLegend {
   LegendStyle getStyle() const;
   void fillTitle(GfFormat& format, int width) const;
   void fillCell(GfFormat& format, int index, int width);
-  // What a bar shows below a translucent layer; null for others.
-  const RyLayer* findLayerBelow(const RyLayer& layer) const;
   GfNode& makeSample(const LayerGroup& group, int width);
 
   RyBarChart& chart_;
   const RyLegendData& settings_;
+  std::unordered_map<const GfLayer*, const GfLayer*> below_;  // what shines through some of them
   std::vector<LayerGroup> groups_;
   std::vector<Text> texts_;
   LegendGrid grid_;

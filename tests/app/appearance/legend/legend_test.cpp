@@ -145,5 +145,29 @@ TEST(BorderArea, ScalesEachRowToTheWidth) {
   EXPECT_EQ(top.readEntry(top.getFormat().field(u"a2").get(FieldAttr::dataField)), u"Third");
 }
 
+TEST(BorderArea, ObservedSizesStayAndTheOthersShareTheRest) {
+  const struct {
+    const char* what;
+    int given, width;  // of the first title, and of the paper
+    int first, second;
+  } cases[] = {
+      {"there is room", 3000, 20000, 3000, 16000},
+      {"neither has a size", 0, 6000, 2850, 2850},
+      {"one has a size", 3000, 6000, 3000, 2700},
+      {"the size alone is too much", 7000, 6000, 7000, 16000},
+  };
+  for (const auto& c : cases) {
+    LegendPlan plan(
+        u"[TextPlotBox]\nUseBoxWidth=YES\n"
+        u"[TextPlotBox1]\nContents=TEXT\nTextLine1=Plan\n"
+        u"[TextPlotBox3]\nContents=TEXT\nTextLine1=Page");
+    plan.project().getTextPlotData().getTextPlotEditData(0)->setObjectWidth(c.given);
+    plan.area().build(c.width);
+    const GfFormat& titles = plan.area().getBox(BorderSide::top).getFormat();
+    EXPECT_EQ(titles.field(u"a1").get(FieldAttr::width), c.first) << c.what;
+    EXPECT_EQ(titles.field(u"c1").get(FieldAttr::width), c.second) << c.what;
+  }
+}
+
 }  // namespace
 }  // namespace app
