@@ -117,11 +117,12 @@ std::optional<SymbolParts> findSign(std::int32_t number) {
   if (number >= 100) return std::nullopt;
   const auto& row = rows[number / 10];
   SymbolPart sign = row.signs[number % 10];
+  const bool isDigit = row.signs.data() == digits;
   if (row.outlined) sign.filled = false;
   const Frame frame = number == 60 ? Frame::ring : row.frame;
-  if (frame == Frame::none) return SymbolParts{sign};
+  if (frame == Frame::none) return SymbolParts{sign, {}, isDigit};
   sign.small = true;
-  return SymbolParts{{circle, frame == Frame::disc}, sign};
+  return SymbolParts{{circle, frame == Frame::disc}, sign, isDigit};
 }
 
 // The shapes, from 1 on.

@@ -16,6 +16,7 @@ struct SymbolPart {
 struct SymbolParts {
   SymbolPart first;
   SymbolPart second{};  // of many symbols empty
+  bool hasDigit = false;
 };
 
 // Nothing for an id without a symbol.

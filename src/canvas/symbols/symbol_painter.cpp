@@ -58,9 +58,14 @@ void KlSymbolPainter::drawSymbol(KlPainter& painter, std::int32_t id, PointWd at
   const SymbolGrid grid{cellsOfSymbols(), reference, at, size};
   const SymbolGrid smallGrid{
       cellsOfSymbols(), center, grid.toWorld(center), {size.width * 3 / 5, size.height * 3 / 5}};
-  for (const SymbolPart& part : {parts->first, parts->second}) {
-    drawFigures(painter, part.codes, part.small ? smallGrid : grid, part.filled);
-  }
+  const auto draw = [&] {
+    for (const SymbolPart& part : {parts->first, parts->second}) {
+      drawFigures(painter, part.codes, part.small ? smallGrid : grid, part.filled);
+    }
+  };
+  if (!parts->hasDigit) return draw();
+  const PointWd start = grid.toWorld(101), end = grid.toWorld(9999);
+  painter.drawReadable(painter.getCanvas().rectWdToDv({start.x, start.y, end.x, end.y}), draw);
 }
 
 void KlSymbolPainter::drawFigures(KlPainter& painter, std::span<const std::int32_t> codes,

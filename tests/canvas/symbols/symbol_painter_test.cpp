@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
+#include <optional>
+#include <utility>
 
 #include "canvas/plain_canvas.h"
 #include "canvas/recording_painter.h"
@@ -35,6 +38,25 @@ TEST_F(SymbolPainterTest, KnowsItsSymbols) {
     ASSERT_EQ(KlSymbolPainter::isValidSymbol(id), isListed(id)) << id;
     const bool isEmpty = !isListed(id) || id == 0 || id == 101000 || id == 102019;
     ASSERT_EQ(drawn(id, {}, 98).empty(), isEmpty) << id;
+  }
+}
+
+TEST_F(SymbolPainterTest, TurnsDigitsBackOnAMirroredCanvas) {
+  struct TurningPainter : RecordingPainter {
+    using RecordingPainter::RecordingPainter;
+    void drawReadable(const RectDv& area, const std::function<void()>& draw) override {
+      turned = area;
+      draw();
+    }
+    std::optional<RectDv> turned;
+  };
+  const std::pair<std::int32_t, bool> cases[] = {
+      {102001, true}, {102024, true}, {102054, true}, {102044, false}, {102068, false}};
+  for (const auto& [id, isTurned] : cases) {
+    foundation::Local<TurningPainter> painter(&canvas_);
+    KlSymbolPainter::drawSymbol(painter, id, {100, 100}, {98, 98});
+    EXPECT_EQ(painter.turned, isTurned ? std::optional(RectDv{51, 51, 149, 149}) : std::nullopt)
+        << id;
   }
 }
 
