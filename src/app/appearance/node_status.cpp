@@ -42,14 +42,21 @@ bool isAppearanceOfGroups(const KlBAListItemObject& appearance) {
 std::vector<RyHighlight*> getApplyingHighlights(const NodeStatus& status,
                                                 const KlBAListItemObList& appearances) {
   std::vector<RyHighlight*> highlights;
-  const auto take = [&](int place) {
-    if (auto* one = appearances.getObjectByIndex(place)) {
-      highlights.push_back(static_cast<RyHighlight*>(one));
-    }
+  const auto take = [&highlights](KlBAListItemObject* one) {
+    if (one) highlights.push_back(static_cast<RyHighlight*>(one));
   };
-  take(0);
+  take(appearances.getObjectByIndex(0));
   for (const int place : status.applying) {
-    if (place > 0) take(place);
+    if (place > 0) take(appearances.getObjectByIndex(place));
+  }
+  if (status.groupLevel > 0) {
+    take(appearanceOfLevel(appearances, kGroupedLevelId, status.groupLevel));
+    if (status.collapsed) {
+      take(appearanceOfLevel(appearances, kCollapsedLevelId, status.groupLevel));
+    }
+  } else {
+    if (status.hierarchyParent) take(appearances.getObjectByIDString(kHierarchyId));
+    if (status.collapsed) take(appearances.getObjectByIDString(kHierarchyCollapsedId));
   }
   return highlights;
 }
@@ -57,19 +64,9 @@ std::vector<RyHighlight*> getApplyingHighlights(const NodeStatus& status,
 RyFormat* getFormatByStatus(const NodeStatus& status, const KlBAListItemObList& appearances,
                             const KlBAListItemObList& formats) {
   Text name;
-  const auto ask = [&name](const KlBAListItemObject* appearance) {
-    if (!appearance) return;
-    const Text& own =
-        static_cast<const RyHighlight*>(appearance)->getString(RyHighlight::kFormatName);
+  for (const RyHighlight* appearance : getApplyingHighlights(status, appearances)) {
+    const Text& own = appearance->getString(RyHighlight::kFormatName);
     if (!own.empty()) name = own;
-  };
-  for (const RyHighlight* appearance : getApplyingHighlights(status, appearances)) ask(appearance);
-  if (status.groupLevel > 0) {
-    ask(appearanceOfLevel(appearances, kGroupedLevelId, status.groupLevel));
-    if (status.collapsed) ask(appearanceOfLevel(appearances, kCollapsedLevelId, status.groupLevel));
-  } else {
-    if (status.hierarchyParent) ask(appearances.getObjectByIDString(kHierarchyId));
-    if (status.collapsed) ask(appearances.getObjectByIDString(kHierarchyCollapsedId));
   }
 
   KlBAListItemObject* format = formats.getObjectByName(name, Match::exact);

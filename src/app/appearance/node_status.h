@@ -33,13 +33,13 @@ struct NodeStatus {
 // Whether an appearance is that of a kind of group. Its ID chooses it then, not its filter.
 bool isAppearanceOfGroups(const KlBAListItemObject& appearance);
 
-// In the order of the list: a later one is laid over the earlier ones.
+// In the order of the list, and behind them the appearances for its group's level and for collapsed
+// groups. A later one is laid over the earlier ones.
 std::vector<RyHighlight*> getApplyingHighlights(const NodeStatus& status,
                                                 const KlBAListItemObList& appearances);
 
-// The last of them that names a format decides; after them come the appearances for its group's
-// level and for collapsed groups. Without one it is "Standard", or the first format. Null when
-// there are no formats.
+// The last of them that names a format decides. Without one it is "Standard", or the first format.
+// Null when there are no formats.
 RyFormat* getFormatByStatus(const NodeStatus& status, const KlBAListItemObList& appearances,
                             const KlBAListItemObList& formats);
 

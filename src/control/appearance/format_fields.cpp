@@ -221,7 +221,25 @@ constexpr struct {
   constexpr auto dataField(Slot slot) const { return ofText(kOfField.dataField(slot)); }
 } kOfTextField;
 
-constexpr auto kFieldColor = kOfField.color(RyFormat::kFieldColors, ColorValue::kept);
+// A field without a colour of its own shows that of all fields, and reads so.
+struct FieldColor : ColorValue {
+  Slot ofAllFields;
+
+  Argb read(Bound& field) const {
+    const Text common = field.object().getString(ofAllFields);
+    return common.empty() || !at.read(field).empty() ? ColorValue::read(field)
+                                                     : valueOf(field, common);
+  }
+};
+
+constexpr auto fillColor(Slot slot) {
+  return kOfField.row(FieldColor{{.at{slot}, .alpha = ColorValue::kept}, RyFormat::kAllFieldColor});
+}
+
+constexpr auto kTextColor =
+    ofText(kOfField.row(FieldColor{{.at{RyFormat::kForegroundColor}, .ifEmpty = ColorValue::kBlack},
+                                   RyFormat::kAllForegroundColor}));
+constexpr auto kFieldColor = fillColor(RyFormat::kFieldColors);
 constexpr auto kFieldPattern = kOfField.fillPattern(RyFormat::kFieldFillPatterns);
 
 int indexOfField(const Handle& field) {
@@ -246,9 +264,7 @@ void setFieldType(const Handle& field, YcFormatFieldType type) {
   GANTT_PROPERTY(Class, TextFont, gantt::TextFont,                                           \
                  ofText(kOfField.font(RyFormat::kFieldFonts, RyFormat::kFieldFontsBodies,    \
                                       RyFormat::kFieldFontsSizes)))                          \
-  GANTT_PROPERTY(Class, TextFontColor, Argb,                                                 \
-                 ofText(kOfField.row(                                                        \
-                     ColorValue{.at{RyFormat::kForegroundColor}, .ifEmpty = ColorValue::kBlack})))
+  GANTT_PROPERTY(Class, TextFontColor, Argb, kTextColor)
 
 #define GANTT_FIELD_TEXT(Class)                                                          \
   GANTT_PROPERTY(Class, TextDataFieldIndex, int,                                         \
@@ -272,13 +288,13 @@ void setFieldType(const Handle& field, YcFormatFieldType type) {
   GANTT_PROPERTY(Class, TopMargin, int, fieldMargin(RyFormat::kTopFieldMargin))     \
   GANTT_PROPERTY(Class, BottomMargin, int, fieldMargin(RyFormat::kBottomFieldMargin))
 
-#define GANTT_FIELD_FILL(Class)                                                             \
-  GANTT_PROPERTY(Class, BackgroundColor, Argb,                                              \
-                 alsoIn(RyFormat::kFieldPatternBackgroundColors, kFieldColor))              \
-  GANTT_PROPERTY(Class, PatternColorAsARGB, Argb, kFieldColor)                              \
-  GANTT_PROPERTY(Class, PatternBackgroundColorAsARGB, Argb,                                 \
-                 kOfField.color(RyFormat::kFieldPatternBackgroundColors, ColorValue::kept)) \
-  GANTT_PROPERTY(Class, PatternEx, YcFillPattern, kFieldPattern)                            \
+#define GANTT_FIELD_FILL(Class)                                                \
+  GANTT_PROPERTY(Class, BackgroundColor, Argb,                                 \
+                 alsoIn(RyFormat::kFieldPatternBackgroundColors, kFieldColor)) \
+  GANTT_PROPERTY(Class, PatternColorAsARGB, Argb, kFieldColor)                 \
+  GANTT_PROPERTY(Class, PatternBackgroundColorAsARGB, Argb,                    \
+                 fillColor(RyFormat::kFieldPatternBackgroundColors))           \
+  GANTT_PROPERTY(Class, PatternEx, YcFillPattern, kFieldPattern)               \
   GANTT_PROPERTY(Class, Pattern, YcFillPatternSingleColored, kFieldPattern)
 
 #define GANTT_FIELD_MAPPED_FILL(Class)                                                             \

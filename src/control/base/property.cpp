@@ -72,7 +72,9 @@ Argb ColorValue::prepare(Bound&, Argb color) const {
 }
 Argb ColorValue::read(Bound& element) const {
   const Text text = at.read(element);
-  if (text.empty()) return ifEmpty;
+  return text.empty() ? ifEmpty : valueOf(element, text);
+}
+Argb ColorValue::valueOf(Bound& element, TextView text) const {
   const bool isNone = text == u"YC_TRANSPARENT" || text == kNoColorText;
   return isNone ? 0 : prepare(element, KlBATool::getGFCOLOR(text, kBlack));
 }

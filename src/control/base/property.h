@@ -90,6 +90,7 @@ struct ColorValue {
   Argb neutral(const Bound&) const { return ifEmpty; }
   Argb prepare(Bound& element, Argb color) const;
   Argb read(Bound& element) const;
+  Argb valueOf(Bound& element, TextView text) const;
   void write(Bound& element, Argb color) const;
 };
 

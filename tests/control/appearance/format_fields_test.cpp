@@ -101,6 +101,36 @@ TEST(TableFormat, AFilterChoosesTheRowsThatHaveIt) {
   }
 }
 
+TEST(TableFormat, ItsLinesShowInTheRowsOfGroups) {
+  constexpr uint32_t kLines = 0x12E834;
+  const std::pair<const char*, const char*> cases[] = {
+      {"Hierarchy", "[Grouping]\nGroupingOn=YES\n"},
+      {"Subtitle_1",
+       "[Grouping]\nGroupingOn=YES\nArrangement=1\n[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"},
+  };
+  for (const auto& [kind, grouping] : cases) {
+    YcGantt chart(testLookWith(grouping));
+    chart.SetSize(1000, 240);
+    chart.InsertNodeRecord({"1", "House", march(1), march(6), 5, 0, "1", "Masons"});
+    chart.InsertNodeRecord({"2", "Roof", march(1), march(6), 5, 0, "1.1", "Masons"});
+    chart.EndLoading();
+    kindsOfRows(chart).FormatByName(kind).SetSeparationLineColor(0xFF000000 | kLines);
+    EXPECT_TRUE(Png(chart.RenderPng()).boxOf(kLines, {0, 0, 1000, 240})) << kind;
+  }
+}
+
+TEST(TableFormatField, WithoutAColorReadsThatOfAllFieldsAndCanBeBlack) {
+  constexpr Argb kSlate = 0xFF1F2933, kBlack = 0xFF000000;
+  YcGantt chart = smallPlan(
+      testLookWith("[Table_1_Format_2]\nAllForegroundColor=RGB(31,41,51)\nForegroundColor=\n"));
+  EXPECT_EQ(cell(chart).TextFontColor(), kSlate);
+  cell(chart).SetTextFont({.Size = 14, .Bold = true});
+  const std::string before = chart.RenderPng();
+  cell(chart).SetTextFontColor(kBlack);
+  EXPECT_EQ(cell(chart).TextFontColor(), kBlack);
+  EXPECT_TRUE(chart.RenderPng() != before);
+}
+
 TEST(TableFormat, CountsColumnsFromOne) {
   YcGantt chart(testLook());
   for (const auto& [given, read] : {std::pair{4, 4}, {-5, 4}, {0, 0}, {-1, -1}}) {

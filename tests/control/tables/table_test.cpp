@@ -229,6 +229,19 @@ TEST(Table, TheSignsOfATreeAreWhole) {
   for (int y = sign.Top; y < sign.Bottom; ++y) EXPECT_EQ(png.rgbAt(sign.Left, y), 0u) << y;
 }
 
+TEST(Table, TheSignsOfATreeHaveTheColorOfItsOwnTexts) {
+  YcGantt chart(testLookWith(kTwoTables.configuration + "AllForegroundColor=RGB(255,0,0)\n" +
+                             "[Grouping]\nGroupingOn=YES\n"));
+  chart.SetSize(1000, 240);
+  chart.InsertNodeRecord({"1", "House", march(1), march(6), 5, 0, "1"});
+  chart.InsertNodeRecord({"2", "Roof", march(1), march(6), 5, 0, "1.1"});
+  for (const bool isBesideIt : {true, false}) {
+    second(chart).SetVisible(isBesideIt);
+    const YcRect table = chart.ComponentRect(YcComponentType::ycListComponent);
+    EXPECT_FALSE(Png(chart.RenderPng()).boxOf(0xFF0000, table)) << isBesideIt;
+  }
+}
+
 constexpr const char* kTeamsAsTree =
     "[Table_1]\nTreeViewStyle=YES\n[Grouping]\nGroupingOn=YES\nArrangement=1\n"
     "[NodeLevel_1]\nSortGroupsBy=YES:0/A\n";

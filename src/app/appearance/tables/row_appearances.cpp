@@ -1,6 +1,7 @@
 #include "app/appearance/tables/row_appearances.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/appearance/formats/format_translation.h"
 #include "app/appearance/maps/data_mapping.h"
@@ -11,7 +12,6 @@
 #include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/applicability.h"
 #include "wrapper/appearance.h"
 
@@ -39,6 +39,18 @@ std::optional<int> fixedHeightOf(const GfFormat& format) {
     }
   }
   return format.get(FormatAttr::totalHeight);
+}
+
+// Of several that share the format, the one that gives it to the row.
+RyHighlight* findEntry(const RyTable& table, const std::vector<RyHighlight*>& applying,
+                       const RyFormat& format) {
+  const auto hasFormat = [&](const RyHighlight* one) { return table.getFormatOf(one) == &format; };
+  const auto given = std::ranges::find_if(applying | std::views::reverse, hasFormat);
+  if (given != applying.rend()) return *given;
+  for (RyHighlight& highlight : table.highlights()) {
+    if (hasFormat(&highlight)) return &highlight;
+  }
+  return nullptr;
 }
 
 }  // namespace
@@ -89,13 +101,9 @@ std::unique_ptr<RowAppearances::Look> RowAppearances::makeLook(const NodeStatus&
                  {.bitmapsInTextFields = table_.isTreeViewStyle(),
                   .groupTitleField = groupTitleFieldOf(node, chart_.getInterface())});
   modifyTableFormatFields(chart_, table_, node, format, gfFormat);
-  if (node.getHeadedGroup()) {
-    const Text title = getFieldNameByIndex(getDefaultCollapseFieldIndex(format));
-    chart_.decoration().setColorOfSigns(gfFormat.field(title).get(FieldAttr::fontColor));
-  }
 
   std::vector<RyHighlight*> layered = getApplyingHighlights(status, highlights);
-  if (RyHighlight* ofFormat = table_.getHighlight(format.getName())) layered.push_back(ofFormat);
+  if (RyHighlight* entry = findEntry(table_, layered, format)) layered.push_back(entry);
   for (const RyHighlight* highlight : layered) {
     modifyGfFormatFrame(context.client, gfFormat, *highlight);
     modifyGfHighlight(context.client, gfHighlight, *highlight);
@@ -107,13 +115,7 @@ RyHighlight* getEntryOfRow(RyBarChart& chart, const RyTable& table, RyLogicNode&
   const KlBAListItemObList& highlights = table.highlights().getElementList();
   const NodeStatus status = getVisibilityMask(chart, node, highlights);
   const RyFormat* format = getFormatByStatus(status, highlights, table.formats().getElementList());
-  // Those of groups are chosen by their IDs, and are not among the ones that apply.
-  std::vector<RyHighlight*> candidates = getApplyingHighlights(status, highlights);
-  std::ranges::reverse(candidates);
-  for (RyHighlight& highlight : table.highlights()) candidates.push_back(&highlight);
-  const auto entry = std::ranges::find_if(
-      candidates, [&](const RyHighlight* one) { return table.getFormatOf(one) == format; });
-  return entry == candidates.end() ? nullptr : *entry;
+  return format ? findEntry(table, getApplyingHighlights(status, highlights), *format) : nullptr;
 }
 
 void clearTableHighlight(GfHighlight& highlight) {

@@ -7,8 +7,10 @@
 #include "app/appearance/appearance.h"
 #include "app/appearance/formats/table_spans.h"
 #include "app/appearance/tables/table_in_chart.h"
+#include "app/base/messenger.h"
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/number_text.h"
+#include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/field_sources.h"
 #include "app/data/interface.h"
@@ -47,7 +49,12 @@ const KeyTable& tableKeys() {
 void dropDuplicates(auto& list) {
   std::set<Text> names;
   for (int i = 0; i < list.size(); ++i) {
-    if (!names.insert(list.at(i)->getName()).second) list.deleteElement(*list.at(i--));
+    RyAttribute& element = *list.at(i);
+    if (names.insert(element.getName()).second) continue;
+    KlBAMessenger::showError(formatText(u"[%1] isn't read. There is another \"%2\" before it.",
+                                        {element.getSectionName(), element.getName()}));
+    list.deleteElement(element);
+    --i;
   }
 }
 

@@ -54,7 +54,6 @@ void ChartDecoration::createHighlights() {
   defaultSymbol_->set(HighlightAttr::fillColor, Color::white);
   defaultSymbol_->set(HighlightAttr::patternBackgroundColor, Color::white);
   defaultSymbol_->set(HighlightAttr::separatorColor, Color::black);
-  defaultSymbol_->set(HighlightAttr::lineColor, Color::black);
   updateGfTrackingSpaceHighlight();
 
   GfChart& chart = chart_.getGfChart();
@@ -165,11 +164,6 @@ GfSymbol* ChartDecoration::getPlusMinusSymbol(TreeSymbol kind) {
     symbol.set(SymbolAttr::hilite, symbolHighlight(kind));
   }
   return &symbol;
-}
-
-void ChartDecoration::setColorOfSigns(int color) {
-  defaultSymbol_->set(HighlightAttr::separatorColor, color);
-  defaultSymbol_->set(HighlightAttr::lineColor, color);
 }
 
 GfHighlight* ChartDecoration::symbolHighlight(TreeSymbol kind) {

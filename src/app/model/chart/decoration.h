@@ -32,9 +32,9 @@ class ChartDecoration {
   GfHighlight* getPaneBorderHighlight() const { return paneBorder_.get(); }
   void updateGfHistoSeparationLineHighlight();
 
-  // The document's symbol, in this chart's highlight for it.
+  // The document's symbol, in this chart's highlight for it. Where the configuration gives that no
+  // colour, its lines have the one of the text beside them.
   GfSymbol* getPlusMinusSymbol(TreeSymbol kind);
-  void setColorOfSigns(int color);  // where the configuration gives them none
 
   // Titles and legend around the chart, scaled to `width` unless that is kUnscaled.
   static constexpr int kUnscaled = -1;

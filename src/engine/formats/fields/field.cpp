@@ -200,7 +200,9 @@ void YcFmtField::drawGraphic(KlFreeObject& graphic, KlPainter& painter, const Re
   if (drawsGraphic_ || widthOf(box) < 1 || heightOf(box) < 1) return;
   const Restore drawing(drawsGraphic_, true);
   const YcHilite* const own = ownHiliteOf(graphic);
-  painter.setLineAttributes(own ? own->getLineStyle() : hilite.getLineStyle(record));
+  KlLineAttributes line = own ? own->getLineStyle() : hilite.getLineStyle(record);
+  if (own && own->values.line.color.index == Color::unset) line.color = ownFont().getColorIndex();
+  painter.setLineAttributes(line);
   painter.setFillAttributes(own ? own->getFillStyle() : hilite.getFillStyle(record));
   graphic.drawYourself(nullptr, nullptr, painter, {box.x1, box.y1}, {widthOf(box), heightOf(box)});
 }
