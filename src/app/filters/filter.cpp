@@ -4,6 +4,8 @@
 #include <iterator>
 #include <utility>
 
+#include "app/base/messenger.h"
+#include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
 #include "app/filters/condition_text.h"
@@ -125,7 +127,10 @@ void RyFilter::afterReading() {
   setCaseSensitive(!ignoresCase_);
   setElementSubType(std::max(interface_->getTableKindByName(getString(kTableName)), 0));
   inputRequested_ = inputCancelled_ = false;
-  compileCondition();
+  if (compileCondition()) return;
+  KlBAMessenger::showError(
+      formatText(u"[%1] Condition=%2 can't be read. Nothing passes the filter \"%3\".",
+                 {getSectionName(), getCondition(), getName()}));
 }
 
 bool RyFilter::compileCondition() {

@@ -196,6 +196,20 @@ TEST(Files, AValueThatCannotBeUsedIsNamedOnce) {
   }
 }
 
+TEST(Files, WhatIsLeftOutOfAConfigurationIsTold) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"[Filter_1]\nCondition=Start is End",
+       "[Filter_1] Condition=Start is End can't be read. Nothing passes the filter \"Tasks\".\n"},
+      {"[Table_1_Format_3]\nFormatName=Parent",
+       "[Table_1_Format_4] isn't read. There is another \"Parent\" before it.\n"},
+  };
+  for (const auto& [change, message] : cases) {
+    testing::internal::CaptureStderr();
+    const YcGantt chart(testLookWith(change));
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), message);
+  }
+}
+
 TEST(Files, ATableWhoseUsualRowsNameNothingLooksAsUsual) {
   const std::string look = "[Table_1]\nStandardListHighlightName=Gone";
   EXPECT_TRUE(smallPlan(testLookWith(look)).RenderPng() == smallPlan().RenderPng());
