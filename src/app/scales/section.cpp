@@ -276,6 +276,7 @@ void RySection::installRibbons(RyBarChart& chart) {
 void RySection::applyToRibbon(RyBarChart& chart, RyRibbon& ribbon, int change) {
   if (!section_) return;
   ribbon.needsRebuilding(change) ? installRibbons(chart) : void(ribbon.apply(chart, change));
+  fitToAxis();
 }
 
 bool RySection::uninstall() {

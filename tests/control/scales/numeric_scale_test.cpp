@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <functional>
 
 #include "support/control/property_test.h"
 
@@ -81,6 +82,24 @@ TEST(NumericScale, ItsGridFollowsTheMajorTicks) {
   const std::string saved = chart.ConfigurationStorage().Configuration;
   for (const char* key : {"\nMajorTicks=500", "\nLongDoubleDivisor=1000", "\nUnit=500"}) {
     EXPECT_NE(saved.find(key), saved.npos) << key;
+  }
+}
+
+TEST(NumericScale, KeepsItsWideStepsWhateverChanges) {
+  const std::function<void(const YcNumericScale&)> changes[] = {
+      [](const YcNumericScale& scale) { scale.SetFont({.Size = 11}); },
+      [](const YcNumericScale& scale) { scale.SetUnitLabel(""); },
+      [](const YcNumericScale& scale) { scale.SetMajorTicks(2), scale.SetMajorTicks(1); },
+  };
+  for (const auto& change : changes) {
+    const auto pictureOf = [&](bool isChangedLater) {
+      YcGantt chart = chartOn(withHistogram());
+      if (!isChangedLater) change(values(chart));
+      values(chart).Histogram().CurveCollection().CurveByName("Load").SetAddend(40);
+      if (isChangedLater) change(values(chart));
+      return chart.RenderPng();
+    };
+    EXPECT_TRUE(areSame(pictureOf(true), pictureOf(false))) << &change - changes;
   }
 }
 

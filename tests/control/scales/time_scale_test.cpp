@@ -359,6 +359,22 @@ TEST(Section, PushesTheNextOneAndLeavesItTheTime) {
   EXPECT_TRUE(boxOf(chart, kGreen));
 }
 
+TEST(Section, MovesWhenThereIsOtherWorkBeforeIt) {
+  const auto pictureOf = [](bool changesLater) {
+    YcGantt chart = chartOn({kThreeSections});
+    const YcCalendar calendar = chart.CalendarCollection().Active();
+    const auto workOnWeekend = [&] {
+      calendar.AddWorkInterval(march(6), march(8));
+      calendar.Update();
+    };
+    if (!changesLater) workOnWeekend();
+    section(chart).SetNonWorkIntervalsCollapsed(true);
+    if (changesLater) workOnWeekend();
+    return chart.RenderPng();
+  };
+  EXPECT_TRUE(areSame(pictureOf(true), pictureOf(false)));
+}
+
 TEST(Section, TakesUnitAndWidthInEitherOrder) {
   YcGantt chart = chartOn({});
   const std::string first = chart.RenderPng();

@@ -17,6 +17,7 @@
 #include "app/model/document/project.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/edits.h"
+#include "app/scales/time_scale_handler.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/master_settings.h"
@@ -26,6 +27,7 @@
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
 #include "wrapper/grids.h"
+#include "wrapper/scales.h"
 
 namespace app {
 namespace {
@@ -40,6 +42,19 @@ bool hasGridShowing(RyBarChart& chart, const EngineCalendars& calendars) {
     return grid->get(GridAttr::kind) == GridKind::calendar &&
            calendars.contains(grid->get(GridAttr::calendar));
   });
+}
+
+// Lays out the time scale anew where it hides time by one of them. Else a section would keep its
+// width, and cover the start of the next one.
+bool layOutHiddenTime(RyBarChart& chart, const EngineCalendars& calendars) {
+  bool any = false;
+  for (GfSection* const section : chart.getTimeScaleHandler().getEngineSections()) {
+    const GfCalendar* const hiding = section->get(SectionAttr::calendar);
+    if (!hiding || !calendars.contains(hiding)) continue;
+    section->set(SectionAttr::calendar, hiding);
+    any = true;
+  }
+  return any;
 }
 
 // Null for a node that the chart hasn't met yet: it gets its calendar then.
@@ -183,7 +198,9 @@ bool NodeCalendars::calendarsChanged(const std::vector<const RyCalendar*>& calen
       shown = true;
     }
     chart->updates().whileSuspended([&] {
-      chart->changes().allChanged(Shared::calendars);
+      const bool isScaleChanged = layOutHiddenTime(*chart, changed);
+      chart->changes().allChanged(isScaleChanged ? Shared::calendars | Shared::zoom
+                                                 : Shared::calendars);
       if (!areAssigned()) return;
       for (RyLogicNode* const node : project_.records().getAllNodes()) {
         if (changed.contains(calendarInChart(*chart, *node))) followCalendar(*node);

@@ -155,6 +155,7 @@ std::unique_ptr<GfGridAndLineBase> RyGrid::createGfObject(GfChart& chart) const 
 }
 
 void RyGrid::widenSteps(int least) {
+  leastStep_ = least;
   const int step = std::max(getInt(kUnit), least);
   engine().forEach(
       [step](GfGridAndLineBase& object) { asGrid(object).set(GridAttr::interval, step); });
@@ -169,6 +170,7 @@ void RyGrid::applyOwnSettings(const EngineContext& context, int change) {
   if (getKind() == GridKind::numericLines) {
     if (concerns(change, {kUnit, kLongDoubleDivisor, kNumericUnitChange})) {
       applyRows(kNumericGridSettings, kAllSlots);
+      if (leastStep_ > 1) widenSteps(leastStep_);
     }
   } else if (getKind() == GridKind::calendar) {
     applyRows(kCalendarGridSettings, change);

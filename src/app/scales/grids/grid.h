@@ -62,6 +62,7 @@ class RyGrid : public RyGridAndLineBase {
   Text readCalendarName(RyBarChart& chart, const RyLogicNode& node);
 
   bool inSection_ = false;  // installed there, and not only for copies
+  int leastStep_ = 1;       // of lines at values
 };
 
 // Those that draw a grid with calendars of their own.
