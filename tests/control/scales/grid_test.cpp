@@ -393,6 +393,23 @@ TEST(CalendarGrid, ShadesAllWeekendsOrNone) {
   EXPECT_EQ(answers.size(), 2);
 }
 
+TEST(DateLine, AtTheStartOfTheScaleStaysOutOfTheTable) {
+  YcGantt chart = smallPlan();
+  const YcDateLine line = chart.DateLineCollection().DateLineByName("Today");
+  line.SetDate(march(3));
+  line.SetLineColor(0xFFFF0000);
+  chart.DateLineCollection().Update();
+  chart.SetVisibleProjectStart(march(3));
+  for (const int column : {2000, 2010, 2020}) {
+    chart.TableCollection().Active().SetColumnWidth(3, column);
+    const Png picture(chart.RenderPng());
+    const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
+    const auto shown = picture.boxOf(0xFF0000, {0, 0, 1000, 240});
+    ASSERT_TRUE(shown) << column;
+    EXPECT_GE(shown->Left, diagram.Left) << column;
+  }
+}
+
 TEST(DateLine, NoBarHidesItsLabel) {
   constexpr uint32_t kInk = 0xFF00FF;
   const auto heightOfLabel = [](const DateTime& startOfBar) {

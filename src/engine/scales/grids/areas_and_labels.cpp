@@ -38,6 +38,13 @@ void drawLineBeside(KlPainter& painter, int32_t x, Span y, std::span<const RectW
   if (y.from < y.to) painter.drawLineWd({x, y.from}, {x, y.to});
 }
 
+// The window of a table ends with a whole pixel, in which the diagram beside it may begin.
+bool isOnlyAtEdge(const KlCanvas& canvas, Span times) {
+  const AreaDv window = canvas.getRectDv();
+  return canvas.wdToDv({times.from, 0}).x >= window.right() - 1 ||
+         canvas.wdToDv({times.to, 0}).x <= window.x;
+}
+
 }  // namespace
 
 YcGridAndLineBase::YcGridAndLineBase(KlSystem* system, Axis direction)
@@ -257,6 +264,7 @@ void YcGridAndLineBase::drawPrioritized(YcView& view, const RectWd& painted) {
   if (isHidden() || !getOuterLimits()) return;
   KlPainter& painter = view.getPainter();
   const YcTimeBand* const times = getTimeBand();
+  if (times && isOnlyAtEdge(painter.getCanvas(), times->span())) return;
   const Clip clip(painter, times ? times->clipToPart(painter) : nullptr);
   applyHilite(painter, *getHilite());
   drawObject({view, painter, painted});
