@@ -16,7 +16,6 @@
 #include "engine/links/port_connector.h"
 #include "engine/raster/areas/free_container.h"
 #include "engine/raster/bands/graph_band.h"
-#include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
 #include "foundation/core/error.h"
 #include "foundation/core/guards.h"
@@ -68,6 +67,7 @@ void BarOutput::chooseContents() {
   chooseTableColumns();
   if (!band->isComplete()) return;
   scale_.band = band;
+  startAxisWithScale();
   scale_.wholeWidth = band->extent();
   chooseTimes();
   scale_.printedWidth = band->extent();
@@ -87,6 +87,18 @@ void BarOutput::chooseTableColumns() {
     shown.resize(table_.count());
     table_.showOnly(shown);
   }
+}
+
+// Places are rounded by their distance from the start of the axis, which may be that of an earlier
+// plan, or the day on which the chart was made.
+void BarOutput::startAxisWithScale() {
+  KlTimeAxis& axis = *scale_.band->getTimeAxis();
+  const Seconds start = scale_.band->getStartTime();
+  const foundation::KlTimeSection* const first = axis.getSection(start);
+  if (!first || axis.getSections().at(0) != first || first->isFolded()) return;
+  scale_.axisStart = axis.getStartTime();
+  axis.setStartTime(start);
+  scale_.band->updateWidthWithTracks();
 }
 
 void BarOutput::chooseTimes() {
@@ -116,13 +128,13 @@ void BarOutput::restoreAfterOutput() {
   if (scale_.band) {
     scale_.band->setHiddenFlag(false);
     scale_.band->showPart({});
-    if (!scale_.sectionWidths.empty() && scale_.band->isInRaster()) {
+    if (scale_.band->isInRaster()) {
       try {
-        scale_.band->rescaleToWidth(scale_.wholeWidth, YcTimeBand::ExactPlaces::forget);
-        if (KlTimeAxis* const axis = scale_.band->getTimeAxis()) {
-          axis->setSectionWidths(scale_.sectionWidths);  // without its rounding
+        restoreTimeScale(YcTimeBand::ExactPlaces::forget);
+        if (KlTimeAxis* const axis = scale_.band->getTimeAxis(); axis && scale_.axisStart != 0) {
+          axis->setStartTime(scale_.axisStart);
+          scale_.band->updateWidthWithTracks();
         }
-        scale_.band->updateWidthWithTracks();
       } catch (const foundation::KlError&) {
         // A caller has ended the axis before one of its sections. The output must end all the same.
       }
@@ -161,13 +173,23 @@ int32_t BarOutput::widthOfPages(int32_t pages) const {
   return limited(int64_t{getInnerPageSize().width} * pages - edges - 1);
 }
 
-// The printed part gets that width.
+// As it was before the output, if it has been adjusted.
+void BarOutput::restoreTimeScale(YcTimeBand::ExactPlaces places) {
+  if (scale_.sectionWidths.empty()) return;
+  scale_.band->rescaleToWidth(scale_.wholeWidth, places);
+  if (KlTimeAxis* const axis = scale_.band->getTimeAxis()) {
+    axis->setSectionWidths(scale_.sectionWidths);  // without its rounding
+  }
+  scale_.band->updateWidthWithTracks();
+}
+
+// The printed part gets that width, whichever it had for a trial before.
 bool BarOutput::adjustTimeScale(int32_t width) {
-  if (scale_.sectionWidths.empty())
-    scale_.sectionWidths = scale_.band->getTimeAxis()->getSectionWidths();
-  const int64_t whole = int64_t{width} * scale_.band->getWholeSpan().length() /
-                        std::max(scale_.printed.length(), 1);  // of a time without any width
   scale_.band->showPart({});
+  restoreTimeScale(YcTimeBand::ExactPlaces::keep);
+  scale_.sectionWidths = scale_.band->getTimeAxis()->getSectionWidths();
+  const int64_t whole = int64_t{width} * scale_.wholeWidth /
+                        std::max(scale_.printedWidth, 1);  // of a time without any width
   const bool scaled = width > 0 && scale_.band->rescaleToWidth(limited(whole));
   showPrintedPart();
   return scaled || setOutputError(OutputStatus::timeScaleOverflow,

@@ -7,12 +7,12 @@
 #include "engine/core/output/chart_output.h"
 #include "engine/core/output/table_columns.h"
 #include "engine/links/connector_route.h"
+#include "engine/raster/bands/time_band.h"
 #include "foundation/core/time_unit.h"
 
 namespace engine {
 
 class YcBarChart;
-class YcTimeBand;
 
 // The output of a Gantt chart. It may leave out columns and times, stretch the time scale over the
 // pages and pack the rows anew for that scale. Where every page repeats table and scale, each shows
@@ -64,12 +64,14 @@ class BarOutput : public ChartOutput {
 
   void chooseContents();
   void chooseTableColumns();
+  void startAxisWithScale();
   void chooseTimes();
   void showPrintedPart();
   bool hasFittedScale() const;
   bool wantsFittedScale() const;
   int32_t getTimeScaleTargetWidth() const;
   int32_t widthOfPages(int32_t pages) const;
+  void restoreTimeScale(YcTimeBand::ExactPlaces places);
   bool adjustTimeScale(int32_t width);
   bool relayLinks();
   bool reoptimizeRowBands(int32_t pagesAcross);
@@ -88,7 +90,8 @@ class BarOutput : public ChartOutput {
     bool isShown = true;
     Seconds start = 0;
     Seconds end = 0;
-    Span printed;  // the part of the band from one to the other
+    Span printed;           // the part of the band from one to the other
+    Seconds axisStart = 0;  // before the output, where another one is better for it
     // Before the axis was scaled:
     std::vector<double> sectionWidths;
     int32_t wholeWidth = 0;
