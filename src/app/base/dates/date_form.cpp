@@ -110,6 +110,18 @@ bool DateForm::areOfOneTime(TextView text, const DatePart& number, const DatePar
   return isSignOfTime && between(text, number, next) == u":";
 }
 
+// Whether what could be a whole date has a time without colons in it, as "14 08.30", "24.12. 09"
+// and "24.12. 9", but not "24.12.09".
+bool DateForm::holdTime(TextView text, const std::vector<DatePart>& numbers,
+                        std::size_t ofDate) const {
+  if (!has(Unit::hour) || ofDate == 0) return has(Unit::second);
+  if (!has(Unit::minute) || numbers.size() > ofDate + 1) return true;
+  const auto followsBlank = [&](std::size_t i) { return isSpace(text[numbers[i].start - 1]); };
+  const std::size_t last = numbers.size() - 1;
+  return beginsWithTime() ? numbers.front().length == 1 || (followsBlank(1) && !followsBlank(last))
+                          : numbers.back().length == 1 || (followsBlank(last) && !followsBlank(1));
+}
+
 // What the numbers of a date stand for, in their order.
 std::optional<std::vector<Unit>> DateForm::dateUnitsOf(TextView text,
                                                        const std::vector<DatePart>& all,
@@ -124,6 +136,7 @@ std::optional<std::vector<Unit>> DateForm::dateUnitsOf(TextView text,
   std::ranges::copy_if(units_, std::back_inserter(units), [&](Unit unit) {
     return unit <= Unit::day && !(namesMonth && unit == Unit::month);
   });
+  if (namesMonth && !namesDate()) units = {Unit::day};
   const std::size_t whole = namesMonth ? 2 : 3;
   if (numbers.size() < whole) return units;
   const auto isDotted = [&](std::size_t i) { return text[numbers[i].start - 1] == u'.'; };
@@ -131,7 +144,8 @@ std::optional<std::vector<Unit>> DateForm::dateUnitsOf(TextView text,
   const auto isYear = [&](std::size_t i) { return numbers[i].length == 4; };
   const bool beginsWithYear = !units.empty() && units.front() == Unit::year;
   // As "14 Jun 21", where the format has only the month and the year.
-  const bool isWholeDate = numbers.size() == whole && !namesWholeDate() && !has(Unit::hour);
+  const bool isWholeDate = numbers.size() == whole && !namesWholeDate() &&
+                           !(numbers.size() == all.size() && holdTime(text, numbers, units.size()));
   const bool lacksOnlyYear = has(Unit::day) && has(Unit::month) && !has(Unit::year);
   const bool endsWithYear =
       isYear(whole - 1) || isWholeDate || (beginsWithYear && yearDigits_ == 4);

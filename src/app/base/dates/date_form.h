@@ -61,6 +61,7 @@ class DateForm {
 
   bool mayStandBetween(TextView text, std::size_t at) const;
   bool areOfOneTime(TextView text, const DatePart& number, const DatePart& next) const;
+  bool holdTime(TextView text, const std::vector<DatePart>& numbers, std::size_t ofDate) const;
   std::optional<std::vector<Unit>> dateUnitsOf(TextView text, const std::vector<DatePart>& numbers,
                                                bool namesMonth) const;
   std::vector<DatePart> withoutRuns(const std::vector<DatePart>& numbers,

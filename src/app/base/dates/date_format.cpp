@@ -66,7 +66,9 @@ bool areOfOneWord(char16_t a, char16_t b) {
 // languages. In a word such as "added" they are letters. N and Q are parts, whatever their number.
 bool isForeignPart(char16_t before, TextView run, TextView after) {
   const char16_t letter = run[0];
-  const bool goesOn = !after.empty() && areOfOneWord(letter, after[0]) && !isPartOfDate(after[0]);
+  const bool isEscaped = after.size() > 1 && after[0] == u'\\';
+  const char16_t next = after.empty() ? u'\0' : after[isEscaped];
+  const bool goesOn = areOfOneWord(letter, next) && (isEscaped || !isPartOfDate(next));
   return run.size() > 1 && isLetterOfWord(letter) && letter != u'N' && letter != u'Q' &&
          !areOfOneWord(before, letter) && !goesOn;
 }

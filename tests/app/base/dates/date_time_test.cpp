@@ -187,6 +187,7 @@ TEST(DateFormat, ChecksWhatUsersType) {
       {u"added DD.MM.YYYY hh:mm", true, true, true, true},
       {u"född DD.MM.YYYY", true, true, true, true},
       {u"\\syy\\skuu YYYY", false, false, true, true},
+      {u"YYYY. aa\\sta", false, false, true, true},
       {u"\\d\\d mm", false, false, true, true},
   };
   for (const auto& c : cases) {
