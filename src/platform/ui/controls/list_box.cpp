@@ -38,7 +38,8 @@ std::optional<int> Entries::afterKey(Key key, int from, int page) const {
   return {};
 }
 
-std::optional<int> TypedStart::add(TextView letter, const Entries& entries, int selected) {
+std::optional<int> TypedStart::add(TextView letter, const Entries& entries, int selected,
+                                   Clock::time_point now) {
   const auto isSame = [](char16_t a, char16_t b) {
     const auto capital = [](char16_t c) { return c >= u'a' && c <= u'z' ? c - u'a' + u'A' : +c; };
     return capital(a) == capital(b);
@@ -52,6 +53,7 @@ std::optional<int> TypedStart::add(TextView letter, const Entries& entries, int 
     return {};
   };
   if (letter.empty()) return {};
+  if (now - std::exchange(last_, now) > kPause) typed_.clear();
   std::optional<int> next;
   if (!typed_.empty() && selected == found_) next = find(typed_.append(letter), 0);
   if (!next) next = find(typed_ = letter, 1);

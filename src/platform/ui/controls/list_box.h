@@ -1,5 +1,7 @@
 #pragma once
 
+#include <chrono>
+
 #include "platform/ui/controls/layout.h"
 #include "platform/ui/controls/scroll_bar.h"
 
@@ -33,12 +35,18 @@ struct Entries {
 // Finds an entry by the start of its text, in either case.
 class TypedStart {
  public:
+  using Clock = std::chrono::steady_clock;
+  // After a longer pause a letter begins a new word.
+  static constexpr std::chrono::seconds kPause{2};
+
   // Where the next letter leads from the selected entry: to one that goes on as all that was typed,
   // or else to the next one that begins with the letter.
-  std::optional<int> add(TextView letter, const Entries& entries, int selected);
+  std::optional<int> add(TextView letter, const Entries& entries, int selected,
+                         Clock::time_point now = Clock::now());
 
  private:
   Text typed_;
+  Clock::time_point last_;
   int found_ = -1;
 };
 

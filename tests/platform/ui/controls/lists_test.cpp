@@ -91,15 +91,18 @@ TEST_F(Lists, AreChosenFromWithKeys) {
 TEST_F(Lists, FindWhatIsTypedLetterByLetter) {
   const Entries entries = Entries::of({u"Code", u"Done", u"Duration", u"End", u"Name"});
   const struct {
-    const char* typed;
+    const char* typed;  // with a pause at each blank
     int from, found;
-  } cases[] = {{"d", -1, 1}, {"d", 1, 2},    {"dd", 0, 2},  {"dur", 0, 2},
-               {"n", 3, 4},  {"done", 2, 1}, {"dx", 0, -1}, {"dxe", 0, 3}};
+  } cases[] = {{"d", -1, 1},   {"d", 1, 2},   {"dd", 0, 2},  {"dur", 0, 2}, {"n", 3, 4},
+               {"done", 2, 1}, {"dx", 0, -1}, {"dxe", 0, 3}, {"do n", 0, 4}};
   for (const auto& c : cases) {
     TypedStart start;
+    TypedStart::Clock::time_point now;
     std::optional<int> at = c.from;
-    for (const char letter : std::string(c.typed))
-      at = start.add(Text{char16_t(letter)}, entries, at.value_or(-1));
+    for (const char letter : std::string(c.typed)) {
+      now += letter == ' ' ? 2 * TypedStart::kPause : TypedStart::kPause / 2;
+      if (letter != ' ') at = start.add(Text{char16_t(letter)}, entries, at.value_or(-1), now);
+    }
     EXPECT_EQ(at.value_or(-1), c.found) << c.typed << " from " << c.from;
   }
 }
