@@ -90,11 +90,15 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   // much work.
   Seconds addDuration(Seconds time, std::int32_t count, TimeUnit unit,
                       Percentages percentages = Percentages::apply) {
-    return moveByWork(time, count, unit, percentages, Direction::forward);
+    return orFail(moveByWork(time, count, unit, percentages, Direction::forward));
   }
   Seconds subtractDuration(Seconds time, std::int32_t count, TimeUnit unit,
                            Percentages percentages = Percentages::apply) {
-    return moveByWork(time, count, unit, percentages, Direction::backward);
+    return orFail(moveByWork(time, count, unit, percentages, Direction::backward));
+  }
+  // As addDuration, but nothing when there is not as much work.
+  std::optional<Seconds> findEndOfWork(Seconds time, std::int32_t count, TimeUnit unit) {
+    return moveByWork(time, count, unit, Percentages::apply, Direction::forward);
   }
   // The work from `from` to `to`, negative when `to` is earlier. Result::durationTooLong beyond 31
   // bits.
@@ -168,10 +172,12 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   const Interval* findInterval(IntervalType type, Seconds time, Direction direction);
 
   // The duration arithmetic: with rounding and duration mode, and within them the plain one.
-  Seconds moveByWork(Seconds time, std::int32_t count, TimeUnit unit, Percentages percentages,
-                     Direction direction);
-  Seconds moveThroughWork(Seconds time, std::int64_t left, TimeUnit unit, Percentages percentages,
-                          Direction direction);
+  // Nothing when there is not as much work.
+  std::optional<Seconds> moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
+                                    Percentages percentages, Direction direction);
+  std::optional<Seconds> moveThroughWork(Seconds time, std::int64_t left, TimeUnit unit,
+                                         Percentages percentages, Direction direction);
+  static Seconds orFail(std::optional<Seconds> moved);
   std::int64_t workBetween(Seconds from, Seconds to, TimeUnit unit, Percentages percentages);
 
   KlSystem* system_;           // not held

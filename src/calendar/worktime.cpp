@@ -135,25 +135,26 @@ Seconds GsCalendar::roundToUnit(Seconds time, TimeUnit unit) const {
   return roundTimes ? roundTime(clock(), unit, time) : time;
 }
 
-Seconds GsCalendar::moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
-                               Percentages percentages, Direction direction) {
+Seconds GsCalendar::orFail(std::optional<Seconds> moved) {
+  if (!moved) fail(Result::notEnoughWorkTime, nullptr, "");
+  return *moved;
+}
+
+std::optional<Seconds> GsCalendar::moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
+                                              Percentages percentages, Direction direction) {
   const std::int64_t unitLength = getWorkUnitSeconds(unit);
   const TimeUnit counted = unitLength > 1 ? TimeUnit::second : unit;
   const std::int64_t units = count * unitLength;
   time = roundToUnit(time, unit);
-  if (isAllWorkCalendar()) {
-    const std::int64_t signedUnits = direction == Direction::forward ? units : -units;
-    const auto moved = addUnitsInRange(clock(), counted, time, signedUnits);
-    if (!moved) fail(Result::notEnoughWorkTime, nullptr, "");
-    time = *moved;
-  } else {
-    time = moveThroughWork(time, units, counted, percentages, direction);
-  }
-  return roundToUnit(time, unit);
+  const std::int64_t signedUnits = direction == Direction::forward ? units : -units;
+  const std::optional<Seconds> moved =
+      isAllWorkCalendar() ? addUnitsInRange(clock(), counted, time, signedUnits)
+                          : moveThroughWork(time, units, counted, percentages, direction);
+  return moved ? std::optional(roundToUnit(*moved, unit)) : std::nullopt;
 }
 
-Seconds GsCalendar::moveThroughWork(Seconds time, std::int64_t left, TimeUnit unit,
-                                    Percentages percentages, Direction direction) {
+std::optional<Seconds> GsCalendar::moveThroughWork(Seconds time, std::int64_t left, TimeUnit unit,
+                                                   Percentages percentages, Direction direction) {
   const LocalClock& clock = this->clock();
   const int sign = direction == Direction::forward ? 1 : -1;
   const auto workIn = [&](const Interval& interval) {
@@ -172,7 +173,7 @@ Seconds GsCalendar::moveThroughWork(Seconds time, std::int64_t left, TimeUnit un
     }
     time = farEnd(*interval, direction);
   }
-  if (!interval) fail(Result::notEnoughWorkTime, nullptr, "");
+  if (!interval) return std::nullopt;
   if (left < 1) return time;
   if (percentages == Percentages::apply) left = left * 100 / interval->percentage;
   return addUnits(clock, unit, time, sign * left);

@@ -26,9 +26,10 @@ int64_t completedPart(int64_t whole, const YcLayerDef& layer, const LayerData& d
   return whole * std::max(numberAt(data.record, layer.completionField), 0) / 100;
 }
 
-Seconds afterWork(GsCalendar& calendar, Seconds start, int64_t work,
-                  TimeUnit unit = TimeUnit::second) {
-  return work <= 0 ? start : calendar.addDuration(start, limited(work), unit);
+// Nothing when the calendar has not as much work.
+std::optional<Seconds> afterWork(GsCalendar& calendar, Seconds start, int64_t work,
+                                 TimeUnit unit = TimeUnit::second) {
+  return work <= 0 ? start : calendar.findEndOfWork(start, limited(work), unit);
 }
 
 bool completesByWork(const YcLayerDef& layer, const LayerData& data) {
@@ -39,7 +40,7 @@ bool snapsToWork(const YcLayerDef& layer, const LayerData& data) {
   return layer.snapToWorkTime && data.calendar;
 }
 
-Seconds endByDate(const YcLayerDef& layer, const LayerData& data, Seconds start) {
+std::optional<Seconds> endByDate(const YcLayerDef& layer, const LayerData& data, Seconds start) {
   const Seconds end = timeAt(data.record, layer.endDateField);
   if (end == 0 || !completesByWork(layer, data)) return end;
   if (end <= start) return start;
@@ -49,7 +50,7 @@ Seconds endByDate(const YcLayerDef& layer, const LayerData& data, Seconds start)
   return afterWork(*data.calendar, start, completedPart(work, layer, data), unit);
 }
 
-// Nothing when it lies beyond the latest time.
+// Nothing when it lies beyond the latest time, or behind all work of the calendar.
 std::optional<Seconds> endByDuration(const YcLayerDef& layer, const LayerData& data,
                                      Seconds start) {
   const int32_t count = numberAt(data.record, layer.durationField);
@@ -59,7 +60,7 @@ std::optional<Seconds> endByDuration(const YcLayerDef& layer, const LayerData& d
   if (count > 0 && (!plainEnd || *plainEnd > kLatestLayerTime)) return std::nullopt;
   if (!data.calendar || !plainEnd) return plainEnd.value_or(0);
   if (count < 0 || !completesByWork(layer, data)) {
-    return data.calendar->addDuration(start, count, data.unit);
+    return data.calendar->findEndOfWork(start, count, data.unit);
   }
   const int64_t workUnit = data.calendar->getWorkUnitSeconds(data.unit);
   const int64_t unit = workUnit > 1 ? workUnit : calendar::getSecondsPerUnit(data.unit);
@@ -71,6 +72,12 @@ std::optional<Seconds> endByDuration(const YcLayerDef& layer, const LayerData& d
 Seconds timeAt(const DataRecord& record, DataField field) {
   const YcDataContainer* const container = field.entry < 0 ? nullptr : record.containerOf(field);
   return container ? container->getTimeValue(field.entry) : 0;
+}
+
+bool isFilled(const DataRecord& record, DataField field) {
+  const YcDataContainer* const container = field.entry < 0 ? nullptr : record.containerOf(field);
+  return container && container->getEntryKind(field.entry) != EntryKind::none &&
+         !(container->isTextEntry(field.entry) && container->getSubString(field.entry).empty());
 }
 
 bool hasDates(const YcLayerDef& layer, const LayerData& data) {
@@ -85,9 +92,9 @@ LayerDates datesOf(const YcLayerDef& layer, const LayerData& data) {
   if (snaps) start = data.calendar->getStartOfNextWorktime(start, true);
   if (layer.isSymbol()) return {start, start};
 
-  const std::optional<Seconds> found = layer.durationField.entry < 0
-                                           ? endByDate(layer, data, start)
-                                           : endByDuration(layer, data, start);
+  const std::optional<Seconds> found = isFilled(data.record, layer.durationField)
+                                           ? endByDuration(layer, data, start)
+                                           : endByDate(layer, data, start);
   if (!found) return {start, kLatestLayerTime};
   Seconds end = *found;
   if (end == 0) return {start, 0};

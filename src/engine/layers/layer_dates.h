@@ -14,8 +14,12 @@ constexpr Seconds kLatestLayerTime = 0xFFD02F00;
 // 0 where the record has nothing.
 Seconds timeAt(const DataRecord& record, DataField field);
 
-// The dates that a node's data give a layer. A symbol ends where it starts; a layer with a
-// completion ends where that is reached.
+// Whether the record has a value there. An empty number is no 0.
+bool isFilled(const DataRecord& record, DataField field);
+
+// The dates that a node's data give a layer. A symbol ends where it starts; any other by its
+// duration, or where that is empty at its end date. One with a completion ends where that is
+// reached. Work that the calendar has no more time for reaches to the latest one.
 LayerDates datesOf(const YcLayerDef& layer, const LayerData& data);
 // Whether there are any; cheaper than to ask for them.
 bool hasDates(const YcLayerDef& layer, const LayerData& data);

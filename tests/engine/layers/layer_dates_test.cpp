@@ -14,7 +14,7 @@ using support::Gantt;
 Seconds at(double day, int hour = 0) { return Gantt::secondsOf(day) + hour * 3600; }
 
 TEST(LayerDates, FollowFromTheFieldsOfTheLayer) {
-  constexpr int unused = INT32_MIN;
+  constexpr int unused = INT32_MIN, empty = unused + 1;
   enum Calendar { none, workWeek, snapping };
   using enum TimeUnit;
   const struct {
@@ -32,8 +32,16 @@ TEST(LayerDates, FollowFromTheFieldsOfTheLayer) {
       {"duration goes before the end", {at(1), at(9)}, 3, hour, unused, none, {at(1), at(1, 3)}},
       {"days end at midnight", {at(1, 8), 0}, 2, day, unused, none, {at(1, 8), at(3)}},
       {"duration 0", {at(1, 8), 0}, 0, day, unused, none, {at(1, 8), at(1, 8)}},
+      {"empty duration", {at(1), at(9)}, empty, day, unused, none, {at(1), at(9)}},
       {"negative duration", {at(3), 0}, -2, day, unused, none, {at(3), at(1)}},
       {"too long", {at(1, 8), 0}, 90000, day, 50, snapping, {at(1, 8), kLatestLayerTime}},
+      {"more work than there is",
+       {at(1, 8), 0},
+       480000,
+       hour,
+       unused,
+       workWeek,
+       {at(1, 8), kLatestLayerTime}},
       {"37 %", {at(1), at(1) + 1000}, unused, day, 37, none, {at(1), at(1) + 370}},
       {"more than all", {at(1), at(3)}, unused, day, 250, none, {at(1), at(3)}},
       {"less than nothing", {at(1), at(3)}, unused, day, -5, none, {at(1), at(1)}},
@@ -70,7 +78,7 @@ TEST(LayerDates, FollowFromTheFieldsOfTheLayer) {
     const auto data = make<YcStoredDC>(&gantt.client.system());
     data->setTimeValue(0, c.given.start);
     data->setTimeValue(1, c.given.end);
-    data->setLongValue(2, c.duration);
+    if (c.duration != empty) data->setLongValue(2, c.duration);
     data->setLongValue(3, c.percent);
     DataRecord record;
     record.set(1, data.get());

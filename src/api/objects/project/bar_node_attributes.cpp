@@ -220,12 +220,6 @@ bool setLayersOf(YcClient& client, YcBarNode& node, std::span<const Handle> laye
   return node.getBar().setLayers(std::move(wanted));
 }
 
-bool isFilled(const DataRecord& record, DataField field) {
-  const YcDataContainer* const container = field.entry < 0 ? nullptr : record.containerOf(field);
-  return container && container->getEntryKind(field.entry) != EntryKind::none &&
-         !(container->isTextEntry(field.entry) && container->getSubString(field.entry).empty());
-}
-
 BarSpan spanOf(const YcBarNode& node) {
   BarSpan span;
   const DataRecord& record = node.getBar().getDC();
