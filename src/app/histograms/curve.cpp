@@ -1,6 +1,7 @@
 #include "app/histograms/curve.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/base/texts/number_text.h"
 #include "app/histograms/older_curves.h"
@@ -265,30 +266,50 @@ bool RyCurve::markCurve(bool marked) {
   return isInstalled();
 }
 
-std::optional<RyCurve::Neighbours> RyCurve::getValues(uint32_t time) const {
-  if (!engine_) return std::nullopt;
+std::vector<CurveEntry> RyCurve::readEntries() const {
+  if (!engine_) return {};
   engine_->curve.modify(CurveOperation::storeSetPoints);
   engine_->curve.modify(CurveOperation::loadSetPoints);
-
-  struct Nearest {
-    uint32_t time;
-    int index;
-  };
-  std::optional<Nearest> before, after;
   const QuietErrors quiet(*engine_->curve.getClient());
+  std::vector<CurveEntry> entries;
   for (int index = 0, count = engine_->times.getNoOfEntries(); index < count; ++index) {
-    const uint32_t at = engine_->times.readSecondsEntry(index).value_or(0);
-    if (at != 0 && at <= time && (!before || at >= before->time)) before = {at, index};
-    if (at > time && (!after || at < after->time)) after = {at, index};
+    const uint32_t time = engine_->times.readSecondsEntry(index).value_or(0);
+    if (time != 0) entries.push_back({time, engine_->values.readDoubleEntry(index).value_or(0)});
+  }
+  return entries;
+}
+
+std::optional<RyCurve::Neighbours> RyCurve::getValues(uint32_t time) const {
+  const std::vector<CurveEntry> entries = readEntries();
+  const CurveEntry *before = nullptr, *after = nullptr;
+  for (const CurveEntry& entry : entries) {
+    if (entry.time <= time && (!before || entry.time >= before->time)) before = &entry;
+    if (entry.time > time && (!after || entry.time < after->time)) after = &entry;
   }
   if (!before) before = after;
   if (!before) return std::nullopt;
   if (!after || before->time == time) after = before;
-  const auto entryOf = [this](Nearest point) {
-    return CurveEntry{point.time,
-                      engine_->values.readDoubleEntry(point.index).value_or(0) + getAddValue()};
-  };
-  return Neighbours{entryOf(*before), entryOf(*after)};
+  return Neighbours{{before->time, before->value + getAddValue()},
+                    {after->time, after->value + getAddValue()}};
+}
+
+double RyCurve::getSumBefore(uint32_t time) const {
+  double sum = 0;
+  if (!evaluateYesNoString(kAccumulateValues)) return sum;
+  for (const CurveEntry& entry : readEntries()) sum += entry.time < time ? entry.value : 0;
+  return sum;
+}
+
+double RyCurve::getLevel(uint32_t time) const {
+  const std::optional<Neighbours> values = getValues(time);
+  if (!values) return 0;
+  const auto [before, after] = *values;
+  const double level = getSumBefore(before.time) + before.value;
+  const double next = getSumBefore(after.time) + after.value;
+  const double passed =
+      after.time > before.time ? double(time - before.time) / (after.time - before.time) : 0;
+  if (getKind() == CurveKind::line) return std::lerp(level, next, passed);
+  return getKind() == CurveKind::step && passed >= 0.5 ? next : level;
 }
 
 std::optional<RyCurve::Overload> RyCurve::getOverload(GfChart& chart, Step step) const {

@@ -126,6 +126,10 @@ class RyCurve : public RyAttributeEx {
     CurveEntry after;
   };
   std::optional<Neighbours> getValues(uint32_t time) const;
+  // The sum of its values before a time, on which one of a cumulated curve stands; else 0.
+  double getSumBefore(uint32_t time) const;
+  // How high it is at a time, without the curves below it.
+  double getLevel(uint32_t time) const;
   // Where it rises above its second fill reference, and where it comes down again.
   struct Overload {
     CurveEntry start;
@@ -150,6 +154,7 @@ class RyCurve : public RyAttributeEx {
   void afterReading() override { completeHighlights(); }
   void completeHighlights();
   std::vector<SetPoint>::iterator pointAt(uint32_t time);
+  std::vector<CurveEntry> readEntries() const;  // in no order
   void setOverloads(const std::vector<Text>& dates);
 
   RyHighlight highlight_{HighlightKind::curve};

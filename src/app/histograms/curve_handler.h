@@ -115,8 +115,9 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   void flatten(RyCurve& curve);
   void computeCurve(RyCurve& curve);
   void computeOutOfDate();
-  bool exchangeShare(RyCurve& curve, const CurveUpdate& update);  // false when nothing changes
-  bool bearsOtherKinds(const RyCurve& curve) const;
+  bool exchangeShare(RyCurve& curve, const CurveUpdate& update);      // false when nothing changes
+  bool areStacked(const RyCurve& curve, const RyCurve& other) const;  // in either order
+  bool isStackedWithOtherKinds(const RyCurve& curve) const;
   bool hasSameWorkTime(const RecordShare& share, const Progress& progress) const;
   void raiseEvents(const CurveUpdate& update);
   void showSetPoints(RyCurve& curve);

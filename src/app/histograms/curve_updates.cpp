@@ -111,7 +111,11 @@ void RyCurveHandler::applyChange(RyCurve& curve, int change) {
   const bool keepsPoints = change == RyCurve::kFillReferenceCurve ||
                            change == RyCurve::kFillReference2Curve ||
                            change == RyCurve::kOverloadResultsCalendarName;
-  keepsPoints ? requestFinish() : updateCurve(curve);
+  if (keepsPoints) return requestFinish();
+  for (const RyCurve& other : *this) {
+    if (areStacked(other, curve)) progress_[&other].outOfDate = true;  // see exchangeShare
+  }
+  updateCurve(curve);
 }
 
 void RyCurveHandler::resetCurveData(Determination which) {
@@ -149,8 +153,8 @@ void RyCurveHandler::computeCurve(RyCurve& curve) {
 }
 
 // A share that is taken away leaves its points behind, and one that is added comes out of turn. In
-// a capacity curve with exact sums neither shows, unless a curve of another kind stands on it; any
-// other curve has to be made anew.
+// a capacity curve with exact sums neither shows, unless it is stacked with curves of other kinds;
+// any other curve has to be made anew.
 bool RyCurveHandler::exchangeShare(RyCurve& curve, const CurveUpdate& update) {
   Progress& progress = progress_[&curve];
   if (!curve.isDetermined(Determination::records)) return false;
@@ -165,7 +169,7 @@ bool RyCurveHandler::exchangeShare(RyCurve& curve, const CurveUpdate& update) {
 
   progress.isExact &= !present || sumsExactly(present->value);
   progress.outOfDate = !progress.isExact || curve.getKind() != CurveKind::capacity ||
-                       bearsOtherKinds(curve) ||
+                       isStackedWithOtherKinds(curve) ||
                        (present && !hasSameWorkTime(*present, progress)) ||
                        (wasCounted && !hasSameWorkTime(known->second, progress)) ||
                        (wasCounted && --progress.changesLeft < 0);
@@ -180,10 +184,14 @@ bool RyCurveHandler::exchangeShare(RyCurve& curve, const CurveUpdate& update) {
   return true;
 }
 
-bool RyCurveHandler::bearsOtherKinds(const RyCurve& curve) const {
+bool RyCurveHandler::areStacked(const RyCurve& curve, const RyCurve& other) const {
+  return isReferenceChain(curve, other, RyCurve::kStackReferenceCurve) ||
+         isReferenceChain(other, curve, RyCurve::kStackReferenceCurve);
+}
+
+bool RyCurveHandler::isStackedWithOtherKinds(const RyCurve& curve) const {
   return std::ranges::any_of(*this, [&](const RyCurve& other) {
-    return other.getKind() != CurveKind::capacity &&
-           isReferenceChain(other, curve, RyCurve::kStackReferenceCurve);
+    return other.getKind() != CurveKind::capacity && areStacked(curve, other);
   });
 }
 

@@ -151,12 +151,12 @@ class CurvePointDrag final : public Drag {
 }  // namespace
 
 double getBaseValue(const RyCurveHandler& curves, const RyCurve& curve, uint32_t time) {
-  double base = curve.getAddValue();
+  double base = curve.getAddValue() + curve.getSumBefore(time);
   const RyCurve* below = &curve;
   for (int depth = 1; depth < curves.size(); ++depth) {
     below = curves.find(below->getString(RyCurve::kStackReferenceCurve));
     if (!below) break;
-    if (const auto values = below->getValues(time)) base += values->before.value;
+    base += below->getLevel(time);
   }
   return base;
 }

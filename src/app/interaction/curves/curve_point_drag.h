@@ -8,7 +8,8 @@ namespace app {
 
 class RyCurveHandler;
 
-// How far above its own value a point is drawn: by its curve's addend and the curves below.
+// How far above its own value a point is drawn: by its curve's addend, the values that a cumulated
+// curve has had before, and the curves below.
 double getBaseValue(const RyCurveHandler& curves, const RyCurve& curve, uint32_t time);
 
 // The drag of the curve's point at or next to the press; null where there is none. The point stays

@@ -148,6 +148,7 @@ class YcCurve : public YcGraphObject, public KlRObj, public CurveArithmetic {
   struct FilledArea {
     std::vector<PointWd> polygon;
     const YcHilite* hilite;
+    bool isOverload = false;
   };
   std::vector<FilledArea> getFilledAreas(const Polyline& line, Span x) const;
   // Over a stretch of x, or without one in times and values. Empty when there is none to be seen.

@@ -113,7 +113,7 @@ std::vector<YcCurve::FilledArea> YcCurve::getFilledAreas(const Polyline& line, S
   }
   if (fillMode == CurveFillMode::overload) {
     for (const FillPiece& piece : fillPieces(line, shownReference(secondFill))) {
-      if (piece.isAbove) areas.push_back({toWorld(piece.polygon), second});
+      if (piece.isAbove) areas.push_back({toWorld(piece.polygon), second, /*isOverload=*/true});
     }
   }
   return areas;
@@ -165,14 +165,15 @@ void YcCurve::drawPrioritized(YcView& view, const RectWd& painted) {
   const Span x = along(widened(intersect(painted, box), static_cast<int32_t>(narrowest)), Axis::x);
   const CurveOutline outline = buildWorldPoints(x);
   const std::vector<FilledArea> areas = getFilledAreas(outline.line, x);
-  for (const auto& [polygon, look] : areas) {
-    painter.setFillAttributes(look->getFillStyle());
-    painter.drawPolylineWd(polygon, noOutline);
+  for (const FilledArea& area : areas) {
+    painter.setFillAttributes(area.hilite->getFillStyle());
+    painter.drawPolylineWd(area.polygon, noOutline);
   }
   painter.setLineAttributes(getHilite()->getLineStyle());
   painter.setLineAlignmentDirections(0, -1);
-  // Only an area goes on showing the dips. A line without one, such as a limit, has to.
-  const bool keepsDips = kind == CurveKind::line || areas.empty();
+  // Only the area below it goes on showing the dips. A line without one, such as a limit, has to.
+  const bool keepsDips =
+      kind == CurveKind::line || std::ranges::all_of(areas, &FilledArea::isOverload);
   painter.drawPolylineWd(
       toWorld(keepsDips ? outline.line : withoutNarrowDips(outline.line, narrowest)), openPolyline);
   painter.setLineAlignmentDirections(0, 0);

@@ -66,6 +66,10 @@ TEST(CurvePoints, OfAStackedCurveChangeByAsMuchAsThePointerMoves) {
   user.curve().SetStackReferenceName("Below");
   user.drag(user.at(10, 5), user.at(10, 7));
   EXPECT_EQ(user.pointOn(12), std::pair(march(8), 6.0));
+
+  Planner cumulated("AccumulateValues=YC_YES");
+  cumulated.drag(cumulated.at(10, 6), cumulated.at(10, 7));
+  EXPECT_EQ(cumulated.pointOn(12), std::pair(march(8), 5.0));
 }
 
 TEST(CurvePoints, StopAtTheirNeighbours) {

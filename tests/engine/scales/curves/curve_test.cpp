@@ -157,6 +157,9 @@ TEST_F(Curves, PassOverNarrowDipsWhereTheirAreaShowsThem) {
       addCurve(cell, CurveKind::capacity, {{day(0), 2}, {day(5), 0}, {soon, 2}, {day(40), 2}});
   const auto lowest = [&] { return record(curve).only(Drawn::Kind::polyline).at(0).bounds().y2; };
   EXPECT_EQ(lowest(), 1000) << "a limit";
+  curve.set(CurveAttr::fillMode, CurveFillMode::overload);
+  curve.set(CurveAttr::secondFillReference, FillKind::axis);
+  EXPECT_EQ(lowest(), 1000) << "only the overload has an area";
   curve.set(CurveAttr::fillReference, FillKind::axis);
   EXPECT_EQ(lowest(), 800) << "a load";
 }
