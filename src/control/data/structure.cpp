@@ -1,6 +1,7 @@
 #include "control/data/structure.h"
 
 #include "app/data/data_table_handler.h"
+#include "app/filters/filter_handler.h"
 #include "app/model/document/element_usage.h"
 #include "app/model/document/project.h"
 #include "control/base/date_formats.h"
@@ -20,7 +21,10 @@ void checkStructureName(const Binding& binding, ElementType type, TextView name)
 }  // namespace
 
 void writeDefinitions(const Binding& binding) {
-  binding.project().getDataTableHandler().writeDefinitions();
+  const RyMultiProject& project = binding.project();
+  project.getDataTableHandler().writeDefinitions();
+  // They may name the field that has come, or has got another type.
+  for (RyFilter& filter : project.getFilterHandler()) filter.compileCondition();
 }
 
 void checkFieldDates(Binding&, const std::string& format) { checkStoredDates(fromUtf8(format)); }

@@ -346,6 +346,30 @@ TEST(TableRecords, GiveTheirTasksAnotherCalendar) {
   EXPECT_EQ(chart.NodeByID("1").DataField(kEnd), FieldValue(march(8)));
 }
 
+// Rules and filters of the configuration are read before the program adds their field.
+TEST(TableRecords, KeepTheRulesForAFieldThatIsAdded) {
+  YcGantt chart(support::testLookWith(
+      "[Consistency]\nDateOrder2=[8]-[3]\n"
+      "[Filter_4]\nFilterName=Ready\nCondition=[8]=[3]^DD.MM.YYYY;hh:mm$\nTable=Maindata\n"));
+  const YcDataTableField ready = chart.DataTableCollection()
+                                     .DataTableByName("Maindata")
+                                     .DataTableFieldCollection()
+                                     .Add("Ready");
+  ready.SetType(YcDataTableFieldType::ycDataTableFieldDateTimeType);
+  ASSERT_EQ(ready.Index(), 8);
+  const YcNode node =
+      chart.InsertNodeRecord({"1", "Gear", march(1), march(9), 8, 0, "", "", march(5)});
+  chart.EndLoading();
+  const YcFilter isReady = chart.FilterCollection().FilterByName("Ready");
+  for (const int day : {7, 5}) {
+    node.SetDataField(kEnd, march(day));
+    EXPECT_TRUE(node.Update());
+    EXPECT_EQ(isReady.Evaluate(node), day == 5);
+  }
+  node.SetDataField(kEnd, march(4));
+  EXPECT_THROW(node.Update(), YcOutOfRangeException);
+}
+
 TEST(TableRecords, ComeBackFromTheirFile) {
   YcGantt chart = teamPlan();
   recordsOf(chart, "Sites").Add({"****", "Łódź;\n\"old\" town "});

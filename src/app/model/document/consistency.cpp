@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "app/appearance/layers/layer_handler.h"
 #include "app/base/configuration/ini_file.h"
@@ -10,6 +11,7 @@
 #include "app/base/texts/resource_text.h"
 #include "app/chart_view.h"
 #include "app/data/data_table_handler.h"
+#include "app/data/interface.h"
 #include "app/data/record.h"
 #include "app/filters/filter_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -108,18 +110,23 @@ void keepFarther(std::optional<Overrun>& farthest, const std::optional<Overrun>&
 RyConsistencyHandler::RyConsistencyHandler(RyBarChart& chart) : chart_(chart) {}
 RyConsistencyHandler::~RyConsistencyHandler() = default;
 
-std::unique_ptr<RyFilter> RyConsistencyHandler::compile(TextView condition) const {
-  auto filter =
-      std::make_unique<RyFilter>(chart_.getInterface(), chart_.getProject().getDataTableHandler());
-  filter->setCondition(condition);
-  filter->compileCondition();
-  return filter;
+const RyFilter& RyConsistencyHandler::compiled(const Text& condition) {
+  const uint64_t revision = chart_.getInterface().getStructureRevision();
+  if (std::exchange(structureRevision_, revision) != revision) compiled_.clear();
+  std::unique_ptr<RyFilter>& filter = compiled_[condition];
+  if (!filter) {
+    filter = std::make_unique<RyFilter>(chart_.getInterface(),
+                                        chart_.getProject().getDataTableHandler());
+    filter->setCondition(condition);
+    filter->compileCondition();
+  }
+  return *filter;
 }
 
-const RyFilter& RyConsistencyHandler::layerCondition(const Text& condition) {
-  std::unique_ptr<RyFilter>& filter = layerConditions_[condition];
-  if (!filter) filter = compile(condition);
-  return *filter;
+std::vector<const RyFilter*> RyConsistencyHandler::dateOrders() {
+  std::vector<const RyFilter*> orders;
+  for (const Text& condition : dateOrders_) orders.push_back(&compiled(condition));
+  return orders;
 }
 
 // Of the layers that reach from one date to another.
@@ -128,7 +135,7 @@ std::vector<const RyFilter*> RyConsistencyHandler::layerConditions() {
   for (const RyLayerBase& layer : chart_.getLayerHandler()) {
     const Text& validity = layer.getValidity();
     if (!validity.empty() && layer.getLayerType() != LayerKind::symbol)
-      conditions.push_back(&layerCondition(validity));
+      conditions.push_back(&compiled(validity));
   }
   return conditions;
 }
@@ -137,19 +144,18 @@ bool RyConsistencyHandler::readSettings(KlBAIniFile& ini) {
   ini.setSection(u"Consistency");
   const Text width = ini.readString(u"MinimalLayerWidth");
   minimalLayerWidth_ = width.empty() ? std::nullopt : std::optional(toInt(width));
-  const Text validity = ini.readString(u"Validity");
-  validity_ = validity.empty() ? nullptr : compile(validity);
+  validity_ = ini.readString(u"Validity");
 
   dateOrders_.clear();
   for (int number = 1;; ++number) {
-    const Text condition = ini.readString(u"DateOrder" + toText(number));
+    Text condition = ini.readString(u"DateOrder" + toText(number));
     if (condition.empty()) return !dateOrders_.empty();
-    dateOrders_.push_back(compile(condition));
+    dateOrders_.push_back(std::move(condition));
   }
 }
 
-bool RyConsistencyHandler::checkValidity(const GfDCUser& record) const {
-  if (!validity_ || validity_->evaluateFilterForDCUser(&record)) return true;
+bool RyConsistencyHandler::checkValidity(const GfDCUser& record) {
+  if (validity_.empty() || compiled(validity_).evaluateFilterForDCUser(&record)) return true;
   if (showMessages_) KlBAMessenger::showError(kNodeInvalidText);
   return false;
 }
@@ -172,7 +178,7 @@ std::optional<RyConsistencyHandler::Correction> RyConsistencyHandler::getDateOrd
   for (const RyLayerBase& layer : chart_.getLayerHandler()) {
     const Text& validity = layer.getValidity();
     if (validity.empty() || layer.getLayerType() == LayerKind::symbol) continue;
-    const RyFilter& condition = layerCondition(validity);
+    const RyFilter& condition = compiled(validity);
     MissingDates missing{};
     const bool met = condition.evaluateFilterForDCUser(&record, kNoSummaryBar, &missing);
     if (missing == MissingDates::one) {
@@ -182,7 +188,7 @@ std::optional<RyConsistencyHandler::Correction> RyConsistencyHandler::getDateOrd
     if (!met) keepFarther(ofLayers, overrunOf(condition, record, before));
   }
   std::optional<Overrun> ofOrders;
-  for (const auto& order : dateOrders_) {
+  for (const RyFilter* const order : dateOrders()) {
     if (!order->evaluateFilterForDCUser(&record)) {
       keepFarther(ofOrders, overrunOf(*order, record, before));
     }
@@ -211,16 +217,16 @@ bool RyConsistencyHandler::checkRecord(const GfDCUser& before, const GfDCUser& r
     return !hasComparedDates(*order, record) || !hasComparedDateChanged(*order, record, before) ||
            order->evaluateFilterForDCUser(&record);
   };
-  return std::ranges::all_of(dateOrders_, keepsOrder, &std::unique_ptr<RyFilter>::get) &&
+  return std::ranges::all_of(dateOrders(), keepsOrder) &&
          std::ranges::all_of(layerConditions(), keepsOrder);
 }
 
 const RyFilter* RyConsistencyHandler::findBrokenRule(const GfDCUser& record) {
-  std::vector<const RyFilter*> rules{validity_.get()};
-  for (const auto& order : dateOrders_) rules.push_back(order.get());
+  std::vector<const RyFilter*> rules = dateOrders();
+  if (!validity_.empty()) rules.insert(rules.begin(), &compiled(validity_));
   std::ranges::copy(layerConditions(), std::back_inserter(rules));
   const auto broken = std::ranges::find_if(
-      rules, [&](const RyFilter* rule) { return rule && !rule->evaluateFilterForDCUser(&record); });
+      rules, [&](const RyFilter* rule) { return !rule->evaluateFilterForDCUser(&record); });
   return broken == rules.end() ? nullptr : *broken;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <unordered_map>
@@ -33,7 +34,7 @@ class RyConsistencyHandler {
   // Whether what is wrong is shown to the user; checkRecord switches that off again.
   void setShowMessages(bool show) { showMessages_ = show; }
 
-  bool checkValidity(const GfDCUser& record) const;
+  bool checkValidity(const GfDCUser& record);
   bool checkLayerOrders(const GfDCUser& record);
   // None when all orders hold, and when both dates of a broken one have changed, or neither. A
   // layer with only one of its dates names its first date field, with the offset 0.
@@ -48,17 +49,19 @@ class RyConsistencyHandler {
   std::optional<uint32_t> parseDate(TextView text) const;
 
  private:
-  std::unique_ptr<RyFilter> compile(TextView condition) const;
+  const RyFilter& compiled(const Text& condition);
   const RyFilter* findBrokenRule(const GfDCUser& record);
-  const RyFilter& layerCondition(const Text& condition);
+  std::vector<const RyFilter*> dateOrders();
   std::vector<const RyFilter*> layerConditions();
   int minimalLayerUnits() const;
   void report(int message, int field, int otherField) const;
 
   RyBarChart& chart_;
-  std::unique_ptr<RyFilter> validity_;
-  std::vector<std::unique_ptr<RyFilter>> dateOrders_;
-  std::unordered_map<Text, std::unique_ptr<RyFilter>> layerConditions_;
+  Text validity_;
+  std::vector<Text> dateOrders_;
+  // By their texts, for the fields that there are at this revision of the tables.
+  std::unordered_map<Text, std::unique_ptr<RyFilter>> compiled_;
+  uint64_t structureRevision_ = 0;
   std::optional<int> minimalLayerWidth_;  // seconds; none: one time step
   bool showMessages_ = false;
 };
