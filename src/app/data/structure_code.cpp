@@ -95,6 +95,20 @@ std::vector<std::size_t> StructurePattern::endsOfParts(TextView code) const {
   }
 }
 
+bool StructurePattern::isFollowedBy(TextView code) const {
+  std::vector<std::size_t> ends = endsOfParts(code);
+  ends.push_back(code.size());
+  std::size_t start = 0;
+  for (std::size_t i = 0; i < ends.size(); ++i) {
+    const Level level = levelAt(i);
+    const TextView part = code.substr(start, ends[i] - start);
+    const auto isDigitOfLevel = [&](char16_t c) { return getCodeClass(c) == level.firstDigit; };
+    if (part.empty() || !std::ranges::all_of(part, isDigitOfLevel)) return false;
+    start = ends[i] + (level.separator != 0);
+  }
+  return true;
+}
+
 std::vector<TextView> parentCodesOf(TextView delimiters, TextView code) {
   std::vector<TextView> codes;
   if (delimiters.size() > 1 && !code.empty()) codes.emplace_back();

@@ -17,6 +17,8 @@ class StructurePattern {
   void appendPart(Text& code, int level, int number) const;
   // Of all parts but the last.
   std::vector<std::size_t> endsOfParts(TextView code) const;
+  // Whether each part has the digits or letters of its level.
+  bool isFollowedBy(TextView code) const;
 
  private:
   struct Level {

@@ -21,10 +21,10 @@ std::optional<Text> getNextMultiStateValue(const RyMapHandler& maps, const GfDCU
   const int dataField = getMultiStateFieldDataIndex(format, fieldName);
   if (dataField < 0) return std::nullopt;
   const int field = getFieldIndexByName(fieldName);
-  const Text value = record.readEntry(dataField).value_or(Text());
   const auto* const map = maps.getMapByName(format.getString(RyFormat::kMapNames, field));
-  if (!map) return value;
-  return stepMultiState(maps, *map, value, format.getString(RyFormat::kNewBitmapFilenames, field));
+  if (!map) return record.readEntry(dataField).value_or(Text());
+  return stepMultiState(maps, *map, keyOfValue(*map, record, dataField),
+                        format.getString(RyFormat::kNewBitmapFilenames, field));
 }
 
 Text stepMultiState(const RyMapHandler& maps, const RyMapStringToString& map, TextView value,
@@ -34,10 +34,12 @@ Text stepMultiState(const RyMapHandler& maps, const RyMapStringToString& map, Te
     Text picture;
   };
   std::vector<State> states;
+  int present = -1;  // before the first
   for (const RyCachingAttribute::Entry& entry : map.entries()) {
+    if (trimLeft(entry.key).starts_with(kFilterEntryMark)) continue;
+    if (present < 0 && entry.key == value) present = static_cast<int>(states.size());
     states.push_back({entry.key, maps.getGraphicsFileName(&map, entry.key)});
   }
-  const int present = map.indexOfKey(value);  // −1 comes before the first
   const Text shown = present < 0 ? Text(fixedFile) : states[present].picture;
   const auto showsFixedFile = [&](const State& state) { return state.picture == fixedFile; };
   if (!fixedFile.empty() && std::ranges::none_of(states, showsFixedFile)) {

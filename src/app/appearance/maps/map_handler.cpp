@@ -123,16 +123,16 @@ bool hasLegend(MapKind kind) {
   return kind != MapKind::millimeter && kind != MapKind::number && kind != MapKind::symbol;
 }
 
-// A number with a fraction reads with six decimals, which an entry needn't have.
-Text keyOfValue(const RyMapStringToString& map, const GfDCUser& record, int field, Text text) {
+}  // namespace
+
+Text keyOfValue(const RyMapStringToString& map, const GfDCUser& record, int field) {
+  Text text = record.readEntry(field).value_or(Text());
   const bool isNumber =
       record.readNumberEntry(field, EntryCode::kind) == static_cast<int>(EntryKind::number);
   if (!isNumber || map.findMapEntry(text)) return text;
   const Text shortest = toDisplayText(record.readDoubleEntry(field).value_or(0));
   return map.findMapEntry(shortest) ? shortest : text;
 }
-
-}  // namespace
 
 TextView withoutFilePrefix(TextView name) {
   constexpr TextView kPrefix = u"FILE:";
@@ -176,8 +176,7 @@ MappedValue RyMapHandler::mapDataFieldValue(MapKind kind, int field, const RyMap
   if (legend) *legend = {};
   const Text text = record ? record->readEntry(field).value_or(Text()) : Text();
   if (text.empty()) return {};
-  MappedValue value =
-      mapValue(kind, map, map ? keyOfValue(*map, *record, field, text) : text, legend);
+  MappedValue value = mapValue(kind, map, map ? keyOfValue(*map, *record, field) : text, legend);
   if (value.isGiven() || !map) return value;
   const Text* filterKey = findFilterEntryKey(*map, *record);
   return filterKey ? mapValue(kind, map, *filterKey, legend) : value;

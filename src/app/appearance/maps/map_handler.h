@@ -36,6 +36,10 @@ class RyMapHandler : public ElementHandler<RyMapStringToString> {
   const RyFilterHandler* filters_;
 };
 
+// The key under which a map has the value of a record's field. A number with a fraction reads with
+// six decimals, which an entry needn't have.
+Text keyOfValue(const RyMapStringToString& map, const GfDCUser& record, int field);
+
 // "FILE:" in front of the name of a graphics file, in any case, is not part of it.
 TextView withoutFilePrefix(TextView name);
 

@@ -21,6 +21,7 @@
 #include "app/interaction/editing/shown_field.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
+#include "app/model/records/place_fields.h"
 #include "app/model/records/record_writer.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/date_texts.h"
@@ -156,25 +157,28 @@ Text readSelectedRow(RyBarView& view) {
 
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text,
                                     TextView formOfDate) {
-  RyBarChart& chart = view.getChart();
-  const RyMultiProject& project = chart.getProject();
-  const RyDataTable& table = record.getDataTable();
-  const RyDataTableField& definition = *table.getDataTableFieldByID(field);
-  if (!mayVisitorEnter(chart, record, field, text)) {
-    return chart.getGlobalDataHolder().getText(RefusalText::closedPicture);
-  }
+  RyMultiProject& project = view.getChart().getProject();
+  const RyDataTableField& definition = *record.getDataTable().getDataTableFieldByID(field);
   app::FieldValue value = Text(text);
-  std::optional<Text> reason;
-  if (trim(text).empty()) {
-    // It empties the field.
+  std::optional<Text> reason = PlaceFields(project).explainTyped(record, field, text);
+  if (reason || trim(text).empty()) {
+    // An empty text empties the field.
   } else if (isNumberType(definition.getType())) {
     reason = readTypedNumber(project, definition, text, value);
   } else if (definition.getType() == DataFieldType::dateTime) {
     reason = readTypedDate(project, definition, trim(text), formOfDate,
                            readFieldDate(project, record, field), value);
   }
-  if (reason) return reason;
+  return reason ? reason : commitFieldValue(view, record, field, value);
+}
 
+std::optional<Text> commitFieldValue(RyBarView& view, RyNode& record, int field,
+                                     const app::FieldValue& value) {
+  RyBarChart& chart = view.getChart();
+  const RyDataTable& table = record.getDataTable();
+  const Text* const text = std::get_if<Text>(&value);
+  if (text && !mayVisitorEnter(chart, record, field, *text))
+    return chart.getGlobalDataHolder().getText(RefusalText::closedPicture);
   const std::unique_ptr<RyNode> values = record.makeLooseCopy();
   const bool written =
       chart.getInterface().copyOCXDataToDataContainer(table.getInterfaceTableIndex(), *values,

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <optional>
 
+#include "app/data/field_value.h"
 #include "app/engine_names.h"
 
 // The fields of records as the user reads and types them.
@@ -34,6 +35,9 @@ std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& pr
 // written, or nothing after a success.
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text,
                                     TextView formOfDate = {});
+// The same for a value as the application gives it, such as one of a map.
+std::optional<Text> commitFieldValue(RyBarView& view, RyNode& record, int field,
+                                     const FieldValue& value);
 
 // What the view's last error means to the user. It is forgotten.
 Text takeReasonOfRefusal(RyBarView& view);

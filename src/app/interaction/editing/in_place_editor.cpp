@@ -117,7 +117,7 @@ void RyInPlaceEditor::open(const ShownField& field, Point pixel) {
   if (!value->isMultiState) return begin(field);
   const std::optional<Text> next = getNextMultiStateValue(
       chart.getProject().getMapHandler(), *field.getNode(), *field.getRyFormat(), field.getName());
-  message_ = commitFieldText(view_, *value->record, value->field, *next).value_or(Text());
+  message_ = commitFieldValue(view_, *value->record, value->field, *next).value_or(Text());
 }
 
 void RyInPlaceEditor::openOnMarkedField(Fields which) {

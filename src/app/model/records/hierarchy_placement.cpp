@@ -261,6 +261,17 @@ Text HierarchyPlacement::normalizeStructureCode(TextView code) const {
   return trimStructureCode(parameters.getStructureCodeDelimiters(), trim(code));
 }
 
+bool HierarchyPlacement::canBeCode(TextView typed, const RyLogicNode& node) const {
+  const Text& delimiters = project_.getParameterData().getStructureCodeDelimiters();
+  const Text code = normalizeStructureCode(typed);
+  if (code.empty() || delimiters.empty() || StructurePattern(delimiters).isFollowedBy(code))
+    return true;
+  return std::ranges::any_of(parentCodesOf(delimiters, code), [&](TextView parentCode) {
+    const RyLogicNode* const parent = parentCode.empty() ? nullptr : find(Text(parentCode));
+    return parent && parent != &node;
+  });
+}
+
 const HierarchyPlacement::Key* HierarchyPlacement::findKey(const RyLogicNode& node) const {
   return keysByNode_.find(foundation::hashOf(&node),
                           [&](const Key& key) { return key.node == &node; });

@@ -38,6 +38,9 @@ class HierarchyPlacement {
   // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
   // behind.
   Text normalizeStructureCode(TextView code) const;
+  // Whether a text that somebody types can be the code of this node: it looks like one, or leads to
+  // a parent.
+  bool canBeCode(TextView typed, const RyLogicNode& node) const;
   bool haveSameCode(const RyLogicNode& a, const RyLogicNode& b) const {
     return keyOf(a) == keyOf(b);
   }

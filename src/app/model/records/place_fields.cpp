@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "app/base/texts/refusal_text.h"
+#include "app/base/texts/resource_text.h"
 #include "app/chart_view.h"
+#include "app/data/data_table.h"
 #include "app/data/event_list.h"
 #include "app/data/interface.h"
 #include "app/data/record.h"
@@ -69,6 +72,22 @@ Text PlaceFields::read(const GfDCUser& record, PseudoField role) const {
 
 bool PlaceFields::isBelow(const GfDCUser& record, const RyLogicNode* parent) const {
   return namesParents(project_) && read(record) == nameOf(parent).text;
+}
+
+std::optional<Text> PlaceFields::explainTyped(const RyNode& record, int field,
+                                              TextView text) const {
+  const RyParameterData& parameters = project_.getParameterData();
+  const RyLogicNode* const node = record.getLogicNode();
+  const RyBarChart* const chart = project_.getRyBarChart();
+  const bool isCode = node && chart && chart->getGroupingState() == RyBarGroupingState::hierarchy &&
+                      parameters.getStructureType() == StructureType::hierarchy &&
+                      encryptYcDCEntry(field, record.getYcDCIndex()) == deciding();
+  if (!isCode || project_.getLogicModule().hierarchy().canBeCode(text, *node)) return {};
+  Text example;
+  const StructurePattern pattern(parameters.getStructureCodeDelimiters());
+  for (const int level : {0, 1}) pattern.appendPart(example, level, level + 1);
+  return formatText(project_.getGlobalDataHolder().getText(RefusalText::notNumber),
+                    {record.getDataTable().getDataTableFieldByID(field)->getName(), text, example});
 }
 
 void PlaceFields::write(GfDCUser& record, const OutlinePlace& place) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "app/data/field_reference.h"
@@ -33,6 +34,8 @@ class PlaceFields {
   Text read(const GfDCUser& record, PseudoField role) const;
   // Whether the ID of this parent, or none at the top, decides its place.
   bool isBelow(const GfDCUser& record, const RyLogicNode* parent) const;
+  // Why this text, typed into a field, is no place in the outline. Nothing for another field.
+  std::optional<Text> explainTyped(const RyNode& record, int field, TextView text) const;
   void write(GfDCUser& record, const OutlinePlace& place) const;
   void copy(const GfDCUser& source, GfDCUser& target) const;
 

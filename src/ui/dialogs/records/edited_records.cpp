@@ -24,6 +24,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
+#include "app/model/records/place_fields.h"
 #include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
 #include "app/settings/global_data.h"
@@ -208,16 +209,17 @@ bool EditedRecords::namesNodes(const RyNode& link, const Values& values, int cha
 std::optional<Text> EditedRecords::check() {
   const app::RyGlobalDataHolder& holder = chart_.getGlobalDataHolder();
   const app::RyInterface& interface = chart_.getProject().getInterface();
+  const app::PlaceFields places(chart_.getProject());
   std::unordered_set<Text> newKeys;
-  const auto namesClosedPicture = [&](const RyNode& record, const auto& value) {
-    const Text* const text = std::get_if<Text>(&value.second);
-    return text && !mayVisitorEnter(chart_, record, value.first, *text);
-  };
   const auto checkOne = [&](const RyNode& record, const Values& values) -> std::optional<Text> {
     const auto* const table =
         interface.getTableInfo(record.getDataTable().getInterfaceTableIndex());
     for (const auto& value : values) {
-      if (namesClosedPicture(record, value)) return holder.getText(RefusalText::closedPicture);
+      if (const Text* const text = std::get_if<Text>(&value.second)) {
+        if (!mayVisitorEnter(chart_, record, value.first, *text))
+          return holder.getText(RefusalText::closedPicture);
+        if (auto reason = places.explainTyped(record, value.first, *text)) return reason;
+      }
       const auto* const field = table ? table->getFieldByID(value.first) : nullptr;
       if (field && interface.isNegativeDuration(*table, *field, value.second))
         return interface.explainMisfit(*field, value.second);

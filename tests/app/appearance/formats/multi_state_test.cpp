@@ -21,6 +21,8 @@ TEST(MultiState, StepsToTheNextValueThatLooksDifferent) {
       {{{u"a", u"x.png"}}, u"x.png", u"z", u"z"},
       {{{u"a", u"x.png"}}, u"off.png", u"z", u"a"},
       {{{u"a", u"x.png"}}, u"off.png", u"a", u""},
+      {{{u"<FILTER>Late", u"late.png"}, {u"a", u"x.png"}}, u"", u"a", u"a"},
+      {{{u"a", u"x.png"}, {u"<FILTER>Late", u"late.png"}, {u"b", u"y.png"}}, u"", u"a", u"b"},
       {{}, u"", u"z", u"z"},
   };
   support::ChartFixture plan;

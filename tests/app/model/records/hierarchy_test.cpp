@@ -7,6 +7,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/place_fields.h"
 #include "app/model/records/records.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"
@@ -140,6 +141,33 @@ TEST(Hierarchy, ChildrenGoOnNamingAParentWithANewID) {
   ASSERT_TRUE(data.change(data.record(0, u"A"), 0, u"Z"));
   EXPECT_EQ(data.outline(), "Z .B ..C ");
   EXPECT_EQ(data.saveFile(), "Z\nB;;;Z\nC;;;B");
+}
+
+TEST(Hierarchy, WhatIsTypedIsACodeOrLeadsToAPhase) {
+  const struct {
+    Text parameters;
+    std::vector<std::pair<TextView, bool>> typed;
+  } cases[] = {
+      {{},
+       {{u"3", true},
+        {u" 1.2. ", true},
+        {u"1.A", true},
+        {u"", true},
+        {u"2.A", false},
+        {u"Report", false},
+        {u"1,2", false},
+        {u"4..1", false}}},
+      {u"StructureCodeDelimiters=A.1",
+       {{u"C.2", true}, {u"1.x", true}, {u"3", false}, {u"C.c", false}}},
+  };
+  for (const auto& [parameters, typed] : cases) {
+    Outline data(kByCode, parameters);
+    data.loadFile("A;1\nB;2");
+    for (const auto& [text, isTaken] : typed) {
+      const auto reason = PlaceFields(data.project()).explainTyped(data.record(0, u"B"), 1, text);
+      EXPECT_EQ(!reason, isTaken) << toUtf8(text);
+    }
+  }
 }
 
 TEST(OutlineCodes, TellWhatHasChangedAndReportIt) {

@@ -16,6 +16,7 @@
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
 #include "app/model/selection/edits.h"
+#include "app/model/selection/marked_field.h"
 #include "app/model/selection/selection.h"
 
 namespace app {
@@ -232,6 +233,7 @@ void NodeUpdate::followAndPlace() {
     if (!change_.newNodes.marks) return;
     chart_.selection().clearSelection();
     for (RyLogicNode* const node : nodes) chart_.selection().selectNode(*node, SelectMode::extend);
+    chart_.markedField().goToColumn({});  // who has drawn a task types its name first
   };
   edits_.apply({takeBack, place});
 }
