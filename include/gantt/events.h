@@ -12,7 +12,8 @@
 //
 // An event in -ing asks before something happens: `ycRetStatFalse` as its ReturnStatus refuses. One
 // in -ed tells what has happened. It comes when the call that caused it ends, or after loading and
-// suspensions; `IsLast` marks the last of those that come together.
+// suspensions; `IsLast` marks the last of those that come together. None has it where a handler has
+// deleted the last one before its turn.
 //
 // The handler of an event in -ing may change whatever it likes. What it reads of records is true at
 // any time. Rows, groups and the data filter are those from before the change: what it wants

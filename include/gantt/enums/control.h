@@ -207,9 +207,9 @@ enum class YcNodeMoveMode : std::int32_t {
 
 // What was created, and by whom.
 enum class YcCreationType : std::int32_t {
-  ycNodeCreated = 1,
+  ycNodeCreated = 1,  // also the assignments that resource scheduling creates
   ycLinkCreated = 2,
-  ycDataRecordCreatedByResourceScheduling = 5,
+  ycDataRecordCreatedByResourceScheduling = 5,  // no event has it
   ycDataRecordCreated = 6,
 };
 
