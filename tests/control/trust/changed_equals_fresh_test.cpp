@@ -92,6 +92,21 @@ void changeLabel(Plan& plan) {
   label.CopyFormatField(side, 0).SetTextDataFieldIndex(plan.oneOf({kName, kStart, kTeam}));
 }
 
+// The load stands on a curve of the work that is done, or carries it.
+void stackCurves(Plan& plan) {
+  const YcCurveCollection curves =
+      plan.chart.HistogramCollection().HistogramByIndex(0).CurveCollection();
+  YcCurve done = curves.CurveByName("Done");
+  if (!done) done = curves.Copy("Load", "Done");
+  const YcCurve load = curves.CurveByName("Load");
+  done.SetLayerName("Done");
+  done.SetType(plan.oneOf(
+      {YcCurveType::ycLineCurve, YcCurveType::ycStepCurve, YcCurveType::ycCapacityCurve}));
+  const bool isBelow = plan.heads();
+  for (const YcCurve& curve : {done, load}) curve.SetStackReferenceName("");
+  (isBelow ? load : done).SetStackReferenceName(isBelow ? "Done" : "Load");
+}
+
 // clang-format off
 constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("insert", plan.chart.InsertNodeRecord(plan.newRecord())),
@@ -142,6 +157,7 @@ constexpr RandomChange<Plan> kChanges[] = {
     CHANGE("layer height", anyLayer(plan).SetHeight(plan.oneOf({200, 416, 900}))),
     CHANGE("layer offset", anyLayer(plan).SetVerticalOffset(plan.oneOf({-300, 0, 200}))),
     CHANGE("layer visible", anyLayer(plan).SetVisible(plan.upTo(2) > 0)),
+    CHANGE("stack curves", stackCurves(plan)),
 };
 // clang-format on
 
@@ -342,6 +358,15 @@ TEST(FormerFaults, LeadToTheSamePicture) {
          plan.chart.SetOverlapLayerName("Done");
          plan.chart.HistogramCollection().HistogramByIndex(0).SetVisible(true);
          plan.chart.SetOverlapLayerName("");
+       }},
+      {{"a load that is stacked with a line leaves its former dates", kHistogram},
+       [](Plan& plan) {
+         for (int i = 0; i < 4; ++i) {
+           plan.dice.seed(i);
+           stackCurves(plan);
+           plan.chart.RenderPng();
+           for (const char* id : {"103", "104"}) plan.changeDates(plan.chart.NodeByID(id));
+         }
        }},
       {{"a schedule follows the calendars", kByTeam + kScheduled},
        [](Plan& plan) { plan.chart.SetNodesUseCalendars(!plan.chart.NodesUseCalendars()); }},
