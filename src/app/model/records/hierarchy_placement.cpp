@@ -264,12 +264,18 @@ Text HierarchyPlacement::normalizeStructureCode(TextView code) const {
 bool HierarchyPlacement::canBeCode(TextView typed, const RyLogicNode& node) const {
   const Text& delimiters = project_.getParameterData().getStructureCodeDelimiters();
   const Text code = normalizeStructureCode(typed);
-  if (code.empty() || delimiters.empty() || StructurePattern(delimiters).isFollowedBy(code))
-    return true;
-  return std::ranges::any_of(parentCodesOf(delimiters, code), [&](TextView parentCode) {
-    const RyLogicNode* const parent = parentCode.empty() ? nullptr : find(Text(parentCode));
-    return parent && parent != &node;
-  });
+  const RyLogicNode* parent = nullptr;
+  for (const TextView parentCode : parentCodesOf(delimiters, code)) {
+    if (!parent && !parentCode.empty()) parent = find(Text(parentCode));
+    if (parent == &node) parent = nullptr;
+  }
+  const RyBarChart* const chart = project_.getRyBarChart();
+  for (const RyLogicNode* above = parent; above && chart;
+       above = chart->getGroupHandler().getParentOf(*above)) {
+    if (above == &node) return false;  // no task lies below itself
+  }
+  return parent || code.empty() || delimiters.empty() ||
+         StructurePattern(delimiters).isFollowedBy(code);
 }
 
 const HierarchyPlacement::Key* HierarchyPlacement::findKey(const RyLogicNode& node) const {

@@ -154,6 +154,7 @@ TEST(Hierarchy, WhatIsTypedIsACodeOrLeadsToAPhase) {
         {u"1.A", true},
         {u"", true},
         {u"2.A", false},
+        {u"2.1.1", false},
         {u"Report", false},
         {u"1,2", false},
         {u"4..1", false}}},
@@ -162,7 +163,7 @@ TEST(Hierarchy, WhatIsTypedIsACodeOrLeadsToAPhase) {
   };
   for (const auto& [parameters, typed] : cases) {
     Outline data(kByCode, parameters);
-    data.loadFile("A;1\nB;2");
+    data.loadFile("A;1\nB;2\nC;2.1");
     for (const auto& [text, isTaken] : typed) {
       const auto reason = PlaceFields(data.project()).explainTyped(data.record(0, u"B"), 1, text);
       EXPECT_EQ(!reason, isTaken) << toUtf8(text);
