@@ -136,12 +136,13 @@ std::optional<YcPortConnector::Course> YcPortConnector::getCourseFrom(LinkEnd ba
   if (!isShown() || isSuppressed() || kind_ == RoutingKind::direct) return {};
   const std::optional<Connection> connection = getConnection();
   if (!connection || placeAnnotation(*connection)) return {};
-  const auto ends = getRoute(*connection).passage;
-  if (ends.front().x != ends.back().x) return {};
-  const PointWd passage = ends[int(bar)];
-  const int32_t stubX = (bar == LinkEnd::start ? connection->start : connection->end).stub.x;
+  const Route route = getRoute(*connection);
+  const auto& [first, last] = route.passage;
+  if (route.points().size() < 2 || first.x != last.x) return {};
+  const PointWd turn = bar == LinkEnd::start ? route.points()[1] : route.points().rbegin()[1];
+  const PointWd passage = route.passage[int(bar)];
   const KlLineAttributes line = getLineStyle();
-  return Course{getPort(bar), stubX, passage.x, passage.y, {line.width, line.type, line.color}};
+  return Course{getPort(bar), turn.x, passage.x, passage.y, {line.width, line.type, line.color}};
 }
 
 Route YcPortConnector::getRoute() const {

@@ -40,7 +40,7 @@ class YcPortConnector : public YcUnqLinkSect {
   // may show more there than a line at right angles.
   struct Course {
     const YcPort* port;
-    int32_t stubX;
+    int32_t turnX;     // beside the bar
     int32_t passageX;  // and where that begins
     int32_t passageY;
     std::array<int32_t, 3> look;

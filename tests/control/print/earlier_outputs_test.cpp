@@ -93,18 +93,14 @@ std::string differencesAfter(const Variant& variant, const RandomSteps<Plan>& st
   return plan.differences;
 }
 
-// The configuration has it, since a scale that has moved rounds places by another start.
-const std::string kScale =
-    "[ProjectData]\nAutoProjectStart=NO\nAutoProjectEnd=NO\n"
-    "VisibleProjectStart=01.03.2027;00:00:00;\nVisibleProjectEnd=14.04.2027;00:00:00;\n";
-
 const Variant kVariants[] = {
-    {"Plain", kScale},
-    {"Teams", kScale +
-                  "[Grouping]\nGroupingOn=YES\nArrangement=1\n[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"
-                  "[GroupingLevel_1]\nNodesInOneLine=YES\n"},
-    {"Histogram", kScale + "[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n"
-                           "[HISTOGRAM_1]\nVisible=YES\n"},
+    {"Plain", ""},
+    {"Teams",
+     "[Grouping]\nGroupingOn=YES\nArrangement=1\n[NodeLevel_1]\nSortGroupsBy=YES:0/A\n"
+     "[GroupingLevel_1]\nNodesInOneLine=YES\n"},
+    {"Histogram",
+     "[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n"
+     "[HISTOGRAM_1]\nVisible=YES\n"},
 };
 
 class EarlierOutputs : public testing::TestWithParam<Variant> {};
