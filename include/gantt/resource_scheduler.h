@@ -77,8 +77,7 @@
 // - A step is work time as a whole or not at all: work time begins and ends at the nearest start of
 //   one. A shift that would vanish by that, such as one from 14 to 22 o'clock where steps are days,
 //   makes the step in which it begins work time, unless its calendar has shifts more than twice as
-//   long. The points of a capacity curve count by the nearest start, too, and equidistant ones each
-//   for its step.
+//   long. The points of a capacity curve count likewise, and equidistant ones each for its step.
 //
 // Work with a load of 0 is a milestone: it takes no time and no capacity, and comes when what it
 // waits for has ended, or just in time before what waits for it. In the first scheduler, an empty

@@ -24,28 +24,50 @@ const ShiftOfMachine kShifts[] = {
     {"Late", {{14h, 18h}, {18h + 30min, 22h}}}, {"Morning", {{8h, 11h}}},
     {"Night", {{22h, 26h}, {27h, 30h}}},        {"Split", {{7h, 11h + 45min}, {12h + 15min, 16h}}}};
 
-// From Monday to Friday. A Saturday that is much shorter is no day of work.
-void addCalendar(const YcGantt& chart, const ShiftOfMachine& machine, const Shift& saturday = {}) {
-  const YcCalendar calendar = chart.CalendarCollection().Add(machine.name);
-  calendar.AddNonWorkInterval(june(-5), june(60));
+// From Monday to Friday, and on Saturdays.
+void addHours(const ShiftOfMachine& machine, const Shift& saturday, const auto& add) {
   for (int day = -4; day < 60; ++day) {
     const int weekday = ((day - 1) % 7 + 7) % 7;  // 0: a Sunday
     if (weekday == 0) continue;
     for (const auto& [start, end] : weekday == 6 ? saturday : machine.shift)
-      calendar.AddWorkInterval(june(day) + start, june(day) + end);
+      add(june(day) + start, june(day) + end);
   }
+}
+
+void addCalendar(const YcGantt& chart, const ShiftOfMachine& machine, const Shift& saturday) {
+  const YcCalendar calendar = chart.CalendarCollection().Add(machine.name);
+  calendar.AddNonWorkInterval(june(-5), june(60));
+  addHours(machine, saturday,
+           [&](DateTime start, DateTime end) { calendar.AddWorkInterval(start, end); });
   calendar.Update();
 }
 
+void addCurve(const YcGantt& chart, const ShiftOfMachine& machine, const Shift& saturday) {
+  const YcCurve curve =
+      chart.HistogramCollection().CreateHistogram(machine.name).CurveCollection().Add(machine.name);
+  addHours(machine, saturday, [&](DateTime start, DateTime end) {
+    curve.SetValues(start, "1");
+    curve.SetValues(end, "0");
+  });
+}
+
+// A Saturday that is much shorter than the other days is none.
 TEST(Shifts, AreDaysOfWorkWhateverTheirHours) {
+  const Shift saturday = {{8h, 9h + 15min}};
   for (const ShiftOfMachine& machine : kShifts) {
-    const std::string name = machine.name;
-    Workshop shop("op A On=" + name + " Load=7; op B On=" + name + " Load=3 Way=2 Due=28");
-    addCalendar(shop.chart, machine, {{8h, 9h + 15min}});
-    for (const int today : {0, 4}) {
-      if (today != 0) shop.scheduler.SetPlanningStartDate(june(today));
-      EXPECT_TRUE(shop.scheduler.Process()) << name;
-      EXPECT_EQ(shop.plan(), today == 0 ? "A 2-11, B 25-28" : "A 4-13, B 25-28") << name;
+    for (const bool hasCalendar : {false, true}) {
+      const std::string name = machine.name;
+      Workshop shop("machine " + name + (hasCalendar ? "" : " Curve=") + "; op A On=" + name +
+                    " Load=7; op B On=" + name + " Load=3 Way=2 Due=28");
+      (hasCalendar ? addCalendar : addCurve)(shop.chart, machine, saturday);
+      for (const int today : {1, 4, 7}) {
+        shop.scheduler.SetPlanningStartDate(june(today));
+        EXPECT_TRUE(shop.scheduler.Process()) << name;
+        EXPECT_EQ(shop.plan(), today == 1   ? "A 2-11, B 25-28"
+                               : today == 4 ? "A 4-13, B 25-28"
+                                            : "A 9-18, B 25-28")
+            << name;
+      }
     }
   }
 }

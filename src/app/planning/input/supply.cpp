@@ -13,17 +13,13 @@ namespace {
 
 constexpr uint32_t kForEver = UINT32_MAX;
 
-struct Stretch {
-  uint32_t start;
-  uint32_t end;
-  int64_t length() const { return int64_t{end} - start; }
-};
+using Stretch = Supplies::Stretch;
 
 // From two steps before the run on, since a shift may have begun there. All time counts without a
-// calendar, and from `horizon` on.
-std::vector<Stretch> findWorkTime(const RyCalendar* calendar, const TimeBase& time,
-                                  uint32_t horizon) {
+// calendar, and behind the run.
+std::vector<Stretch> findWorkTime(const RyCalendar* calendar, const TimeBase& time) {
   std::vector<Stretch> found;
+  const uint32_t horizon = time.stepToDate(time.timeStepCount());
   const auto first =
       static_cast<uint32_t>(std::max<int64_t>(int64_t{time.start()} - 2 * time.stepSeconds(), 1));
   uint32_t start = calendar ? first : time.start();
@@ -136,55 +132,64 @@ Profile Supplies::ofCurve(Resource& resource, RyNode* blamedForHistogram) {
   return {std::vector<double>(context_.time.timeStepCount())};
 }
 
-Supplies::Span Supplies::spanOf(uint32_t start, uint32_t end) const {
-  return {start, end, context_.time.nearestStep(start), context_.time.nearestStep(end)};
-}
-
-// Work time that would vanish between two steps belongs to the one in which its shift begins,
-// unless the calendar has shifts more than twice as long.
-const std::vector<Supplies::Span>& Supplies::workTimeOf(const RyCalendar* calendar) {
-  const auto [known, isNew] = workTimes_.try_emplace(calendar);
-  std::vector<Span>& spans = known->second;
-  if (!isNew) return spans;
+// What would vanish between two steps belongs to the one in which its shift begins, unless there
+// are shifts more than twice as long.
+std::vector<Supplies::Span> Supplies::spansOf(const std::vector<Stretch>& workTime) const {
   const TimeBase& time = context_.time;
   const uint32_t horizon = time.stepToDate(time.timeStepCount());
-  const std::vector<Stretch> workTime = findWorkTime(calendar, time, horizon);
   const std::vector<Stretch> shifts = shiftsOf(workTime, time.stepSeconds());
   int64_t longest = 0;
   for (const Stretch& shift : shifts) {  // a calendar may be told for the time of the run alone
     const bool isInside = shift.end > time.start() && shift.end <= horizon;
     if (isInside) longest = std::max(longest, shift.length());
   }
+  std::vector<Span> spans;
   for (std::size_t i = 0; i < workTime.size(); ++i) {
-    if (workTime[i].end <= time.start()) continue;
-    Span& span = spans.emplace_back(spanOf(workTime[i].start, workTime[i].end));
+    const auto [start, end] = workTime[i];
+    if (end <= time.start()) continue;
+    Span& span =
+        spans.emplace_back(Span{{start, end}, time.nearestStep(start), time.nearestStep(end)});
     if (span.firstStep < span.endStep || 2 * shifts[i].length() < longest) continue;
     span.firstStep = time.lastStepBefore(shifts[i].start + 1);
     span.endStep = span.firstStep + 1;
+    span.isMoved = true;
   }
   return spans;
+}
+
+const std::vector<Supplies::Span>& Supplies::workTimeOf(const RyCalendar* calendar) {
+  const auto [known, isNew] = workTimes_.try_emplace(calendar);
+  if (isNew) known->second = spansOf(findWorkTime(calendar, context_.time));
+  return known->second;
 }
 
 // Each point holds up to the next one.
 Profile Supplies::profileOf(const std::vector<CurveEntry>& points, const RyCalendar* calendar,
                             RyNode* record, TextView name) {
+  std::vector<Stretch> stretches;
+  std::vector<double> values;
+  for (std::size_t i = 0; i < points.size(); ++i) {
+    const uint32_t end = i + 1 < points.size() ? points[i + 1].time : kForEver;
+    if (points[i].value == 0 || end <= std::max(points[i].time, context_.time.start())) continue;
+    stretches.push_back({points[i].time, end});
+    values.push_back(points[i].value);
+  }
+
   Profile profile{std::vector<double>(context_.time.timeStepCount())};
   const std::vector<Span>& workTime = workTimeOf(calendar);
   bool offersAnything = false;
-  for (std::size_t i = 0; i < points.size(); ++i) {
-    const double value = points[i].value;
-    const uint32_t end = i + 1 < points.size() ? points[i + 1].time : kForEver;
-    if (value == 0 || end <= std::max(points[i].time, context_.time.start())) continue;
-    const Span stretch = spanOf(points[i].time, end);
+  for (auto value = values.begin(); const Span& stretch : spansOf(stretches)) {
+    const double offered = saturated<double>(*value * context_.multiplier);
     for (auto work = std::ranges::upper_bound(workTime, stretch.start, {}, &Span::end);
          work != workTime.end() && work->start < stretch.end; ++work) {
       const int endStep = std::min(work->endStep, stretch.endStep);
-      for (int step = std::max(work->firstStep, stretch.firstStep); step < endStep; ++step) {
-        profile.values[step] = saturated<double>(value * context_.multiplier);
+      for (int step = std::max({work->firstStep, stretch.firstStep, 1}); step < endStep; ++step) {
+        if (!stretch.isMoved || profile.values[step] == 0) profile.values[step] = offered;
       }
-      profile.highest = std::max(profile.highest, value);
+      profile.highest = std::max(profile.highest, *value);
       offersAnything = true;
     }
+    ++value;
   }
   if (!offersAnything) context_.warnings.add(Warning::inputCurveIsZero, record, name);
   return profile;

@@ -22,6 +22,12 @@ struct Profile {
 // calendar is walked once, so that no handler may run while this lives.
 class Supplies {
  public:
+  struct Stretch {  // of time
+    uint32_t start;
+    uint32_t end;
+    int64_t length() const { return int64_t{end} - start; }
+  };
+
   explicit Supplies(Context& context) : context_(context) {}
 
   // Looks up its calendar, histogram and curve first, and notes them in the resource.
@@ -31,15 +37,14 @@ class Supplies {
   Profile ofTime(const RyCalendar* calendar);
 
  private:
-  // A stretch of time, and the steps from the first to the one behind the last.
-  struct Span {
-    uint32_t start;
-    uint32_t end;
+  // With the steps from the first to the one behind the last.
+  struct Span : Stretch {
     int firstStep;
     int endStep;
+    bool isMoved = false;  // it would have none else
   };
 
-  Span spanOf(uint32_t start, uint32_t end) const;
+  std::vector<Span> spansOf(const std::vector<Stretch>& workTime) const;
   const std::vector<Span>& workTimeOf(const RyCalendar* calendar);
   RyCalendar* findResourceCalendar(const Resource& resource);
   Profile ofCurve(Resource& resource, RyNode* blamedForHistogram);
