@@ -26,6 +26,12 @@ Modification defaultValueOf(EventType type) {
   return type == EventType::boxModified ? Modification::none : Modification::anything;
 }
 
+EventType creationBefore(EventType modified) {
+  if (modified == EventType::nodeModified) return EventType::nodeCreated;
+  return modified == EventType::linkModified ? EventType::linkCreated
+                                             : EventType::dataRecordCreated;
+}
+
 }  // namespace
 
 struct RyEventInfo::Entry {
@@ -41,6 +47,11 @@ RyEventInfo::RyEventInfo(EventType type, ChartView& view,
 RyEventInfo::~RyEventInfo() = default;
 
 std::size_t RyEventInfo::size() const { return waiting_.size(); }
+
+bool RyEventInfo::has(const EventSubject& object) const {
+  const auto place = places_.find(object);
+  return place != places_.end() && !place->second->object.isGone();
+}
 
 bool RyEventInfo::takesObjects() const {
   const bool isOfDataRecords =
@@ -165,6 +176,11 @@ RyEventInfoHandler::RyEventInfoHandler(ChartView& view,
                                        const std::function<bool()>& hasExtendedDataTables) {
   for (const EventType type : kEventTypes)
     lists_.try_emplace(type, type, view, hasExtendedDataTables);
+}
+
+bool RyEventInfoHandler::addModified(EventType type, RyNode& record, Modification how) {
+  return !getEventInfo(creationBefore(type)).has(&record) &&
+         getEventInfo(type).addObject(record, how);
 }
 
 void RyEventInfoHandler::setActive(bool active) {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "app/base/watched.h"
+#include "app/chart_types.h"
 #include "app/engine_names.h"
 
 namespace app {
@@ -72,6 +73,7 @@ class RyEventInfo {
   void removeObject(EventSubject object);
   void clear();
   std::size_t size() const;
+  bool has(const EventSubject& object) const;
 
   // This one is reported last. From then on the first that comes to the empty list is, until the
   // initial object is set to nothing.
@@ -122,6 +124,10 @@ class RyEventInfoHandler {
   RyEventInfoHandler(ChartView& view, const std::function<bool()>& hasExtendedDataTables);
 
   RyEventInfo& getEventInfo(EventType type) { return lists_.at(type); }
+
+  // Adds a changed record to one of the lists in -Modified, unless the same listeners are still to
+  // hear that it is new. Answers whether it waits there now.
+  bool addModified(EventType type, RyNode& record, Modification how);
 
   // Of all lists.
   void setActive(bool active);

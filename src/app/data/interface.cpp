@@ -287,7 +287,10 @@ void RyInterface::setIDString(GfDataContainer& record, int tableIndex, TextView 
   }
   for (const int entry : entries) {
     if (entry < 0) break;
-    record.writeEntry(fieldOfEntry(entry), std::exchange(id, {}));
+    const bool isLast = entry == entries.back();
+    const TextView part = isLast ? id : id.substr(0, id.find(kKeyPartSeparator));
+    record.writeEntry(fieldOfEntry(entry), part);
+    id.remove_prefix(std::min(part.size() + 1, id.size()));
   }
 }
 

@@ -111,6 +111,10 @@ void RyNode::releaseGfDCUser() {
 
 // The object can still find its records while it ends, but they no longer lead to it.
 void RyNode::deleteChartObject() {
+  if (kind_ == DRObjectType::groupNode) {
+    if (Relationships* const relationships = getDataTable().getRelationships())
+      relationships->forgetRecord(*this);
+  }
   kind_ = DRObjectType::record;
   chartObjectUses_ = 0;
   std::exchange(chartObject_, {});

@@ -213,6 +213,7 @@ void Relationships::buildIndex() {
       for (RyNode& record : *records) file(record);
     }
   }
+  for (RyNode* const record : ofGroups_) file(*record);
 }
 
 void Relationships::file(RyNode& record) {
@@ -223,12 +224,19 @@ void Relationships::file(RyNode& record) {
 }
 
 void Relationships::noteRecord(RyNode& record) {
-  if (!isIndexCurrent() || !record.isEntered()) return;
-  forgetRecord(record);
+  const bool isOfGroup = record.getDRObjectType() == DRObjectType::groupNode;
+  if (isOfGroup) ofGroups_.insert(&record);
+  if (!isIndexCurrent() || !(isOfGroup || record.isEntered())) return;
+  forgetKeys(record);
   file(record);
 }
 
 void Relationships::forgetRecord(RyNode& record) {
+  ofGroups_.erase(&record);
+  forgetKeys(record);
+}
+
+void Relationships::forgetKeys(RyNode& record) {
   const auto known = keys_.extract(&record);
   if (!known) return;
   for (const Key& key : known.mapped()) {
@@ -257,13 +265,15 @@ std::vector<RyNode*> Relationships::getRecordsLeadingTo(const RyNode& record, Te
   return found;
 }
 
-void Relationships::renameRecord(RyNode& record, TextView formerID) {
-  if (!tables_.getInterface().hasExtendedDataTables()) return;
+std::vector<RyNode*> Relationships::renameRecord(RyNode& record, TextView formerID) {
+  if (!tables_.getInterface().hasExtendedDataTables()) return {};
   if (!isIndexCurrent()) buildIndex();
   const RyDataTable& table = record.getDataTable();
   const std::vector<int>& keyFields =
       tables_.getInterface().getTableInfo(table.getInterfaceTableIndex())->getKeyFieldIDs();
+  std::vector<RyNode*> renamed;
   for (RyNode* const each : getReferringRecords(table.getYcDCIndex(), formerID)) {
+    renamed.push_back(each);
     for (const Relation& relation : relationsOf(each->getDataTable())) {
       if (relation.target != &table || buildCompositeKeyString(relation, *each) != formerID)
         continue;
@@ -274,10 +284,13 @@ void Relationships::renameRecord(RyNode& record, TextView formerID) {
     RyDataRecordCollection& records = each->getDataRecordCollection();
     const Text formerIDOfEach = each->getIDString();
     const Text newID = records.examineID(*each, each).id;
-    if (newID != formerIDOfEach && records.changeIDString(*each, newID))
-      renameRecord(*each, formerIDOfEach);
+    if (newID != formerIDOfEach && records.changeIDString(*each, newID)) {
+      const std::vector<RyNode*> others = renameRecord(*each, formerIDOfEach);
+      renamed.insert(renamed.end(), others.begin(), others.end());
+    }
     noteRecord(*each);
   }
+  return renamed;
 }
 
 bool Relationships::isShownByOthers(const RyNode& record) {

@@ -50,15 +50,16 @@ class Relationships {
   // The entry of the field that refers to this entry, in the table or beyond it; or kNoField.
   int searchRelationshipEncryptedYcDCEntry(int table, int entry, Reach reach) const;
 
-  // The way back, with extended data tables: the entered records that lead to this one, directly or
-  // through others, or that name its former ID. Links name their two ends. The nearest come first.
+  // The way back, with extended data tables: the records that lead to this one, directly or through
+  // others, or that name its former ID. Links name their two ends. The nearest come first, and those
+  // that were made for groups before those of nodes.
   std::vector<RyNode*> getRecordsLeadingTo(const RyNode& record, TextView formerID = {});
   // Whether the chart object of one of those holds it.
   bool isShownByOthers(const RyNode& record);
   // After a record has got another ID: those that name it by the former one name it again, and get
-  // other IDs themselves where that is part of their own. With extended data tables.
-  void renameRecord(RyNode& record, TextView formerID);
-  // Collections tell of each record that comes, changes or goes.
+  // other IDs themselves where that is part of their own. Answers them. With extended data tables.
+  std::vector<RyNode*> renameRecord(RyNode& record, TextView formerID);
+  // Collections tell of each record that comes, changes or goes, and groups of their own ones.
   void noteRecord(RyNode& record);
   void forgetRecord(RyNode& record);
 
@@ -89,6 +90,7 @@ class Relationships {
   bool isIndexCurrent() const;
   void buildIndex();
   void file(RyNode& record);
+  void forgetKeys(RyNode& record);
 
   RyDataTableHandler& tables_;
   mutable std::unordered_map<const RyDataTable*, std::vector<Relation>> relations_;
@@ -96,6 +98,7 @@ class Relationships {
   std::optional<uint64_t> indexRevision_;  // none until somebody asks
   std::unordered_map<Key, std::unordered_set<RyNode*>> referrers_;
   std::unordered_map<RyNode*, std::vector<Key>> keys_;
+  std::unordered_set<RyNode*> ofGroups_;  // that no collection has
   LifeToken lifeToken_;
 };
 

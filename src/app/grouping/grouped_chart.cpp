@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/appearance/boxes/box_handler.h"
+#include "app/appearance/layers/layer.h"
+#include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/chart_view.h"
 #include "app/grouping/display/row_look.h"
@@ -95,6 +97,19 @@ void GroupedChart::removeBar(GfNode& node) {
 void GroupedChart::rankBar(GfNode& node, SharedRow kind, int rank) {
   ranked_.insert(&node);
   setRank(node, kind, rank);
+}
+
+void GroupedChart::stackByLayers(GfNode& one, GfNode& other) {
+  const std::vector<GfLayer*> ofOne = chart_.layers().getLayersOf(one);
+  const std::vector<GfLayer*> ofOther = chart_.layers().getLayersOf(other);
+  if (ofOne.empty() || ofOther.empty()) return;
+  const auto placeOf = [&](const GfLayer* layer) {
+    const auto* const own = dynamic_cast<const RyLayer*>(layer);
+    return own ? chart_.getLayerHandler().indexOf(own->getLayerBase()) : 0;
+  };
+  const bool isOneBelow = placeOf(ofOne.front()) < placeOf(ofOther.front());
+  rankBar(one, SharedRow::overlaid, isOneBelow);
+  rankBar(other, SharedRow::overlaid, !isOneBelow);
 }
 
 void GroupedChart::arrangeRow(int row, SharedRow kind) {

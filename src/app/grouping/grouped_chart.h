@@ -41,6 +41,8 @@ class GroupedChart {
   void removeBar(GfNode& node);
   // Bars of a higher rank are drawn later, or packed first. 0 is that of all unsorted ones.
   void rankBar(GfNode& node, SharedRow kind, int rank);
+  // Of two bars in the same place, the one whose first layer comes first lies below.
+  void stackByLayers(GfNode& one, GfNode& other);
   void arrangeRow(int row, SharedRow kind);
 
   // The node's boxes in the tables: those of its group, if it heads one.

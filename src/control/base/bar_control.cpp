@@ -85,9 +85,12 @@ constexpr PendingList kPendingLists[] = {
     listOf<YcBoxModifiedEventArgs>(EventType::boxModified),
 };
 
-// A handler that throws has refused not just its own record, but all that a drag has written.
-void endDragAfterFailure(ActXBaseControl& control) {
-  if (control.view().isInteractionRunning()) control.rethrowHandlerFailure();
+// A handler that throws when it is asked about a drag has refused not just this record, but all
+// that the drag has written. About a change that another handler makes meanwhile, it refuses only
+// that.
+void endDragAfterFailure(ActXBaseControl& control, EventStatus answer) {
+  const bool isAboutDrag = control.view().isInteractionRunning() && !control.isInHandler();
+  if (isAboutDrag && !accepts(answer)) control.rethrowHandlerFailure();
 }
 
 }  // namespace
@@ -138,7 +141,7 @@ void ActXBarControl::eventDataRecordCreate(RyNode& record, EventStatus& status) 
   if (kind == DRObjectType::node) ask.operator()<YcNodeCreatingEventArgs, YcNode>();
   if (kind == DRObjectType::link) ask.operator()<YcLinkCreatingEventArgs, YcLink>();
   control_.noteDecision(accepts(status));
-  endDragAfterFailure(control_);
+  endDragAfterFailure(control_, status);
 }
 
 void ActXBarControl::eventDataRecordModify(RyNode* before, RyNode& record, Modification how,
@@ -159,7 +162,7 @@ void ActXBarControl::eventDataRecordModify(RyNode* before, RyNode& record, Modif
     }));
   }
   control_.noteDecision(accepts(status));
-  endDragAfterFailure(control_);
+  endDragAfterFailure(control_, status);
 }
 
 void ActXBarControl::eventDataRecordDelete(RyNode& record, EventStatus& status) {

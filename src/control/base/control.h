@@ -138,6 +138,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   void rethrowHandlerFailure() const {
     if (handlerFailure_) std::rethrow_exception(handlerFailure_);
   }
+  bool isInHandler() const { return currentEvent_ != nullptr; }
   template <class Args>
   bool isRaising() const {
     return currentEvent_ && *currentEvent_ == typeid(Args);

@@ -236,16 +236,19 @@ void RyBarGroupSummaryBar::copyGroupRecord(RyMultiProject& project) {
 // Null for the additional fields, and for a table that is not there.
 RyNode* RyBarGroupSummaryBar::provideRecord(RyMultiProject& project, int table) {
   if (table == record_->getYcDCIndex()) return record_.get();
-  for (const auto& record : relatedRecords_) {
-    if (record->getYcDCIndex() == table) return record.get();
+  const auto known = std::ranges::find(relatedRecords_, table, &RyNode::getYcDCIndex);
+  RyNode* record = known == relatedRecords_.end() ? nullptr : known->get();
+  if (!record) {
+    const RyDataTable* const definition =
+        project.getDataTableHandler().getDataTableByYcDCIndex(table);
+    if (!definition || table == getNode()->getSecondYcDCIndex()) return nullptr;
+    record = relatedRecords_
+                 .emplace_back(std::make_unique<RyNode>(*definition->getDataRecordCollection()))
+                 .get();
   }
-  const RyDataTable* const definition =
-      project.getDataTableHandler().getDataTableByYcDCIndex(table);
-  if (!definition || table == getNode()->getSecondYcDCIndex()) return nullptr;
-  RyNode& record = *relatedRecords_.emplace_back(
-      std::make_unique<RyNode>(*definition->getDataRecordCollection()));
-  getNode()->setDataContainer(&record, table);
-  return &record;
+  // What the bar's own record names has come into its place, and is not the bar's to write.
+  if (getNode()->getDataContainer(table) != record) getNode()->setDataContainer(record, table);
+  return record;
 }
 
 }  // namespace app

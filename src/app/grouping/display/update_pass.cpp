@@ -52,7 +52,7 @@ BarRole roleOf(const GroupTree& tree, const GroupEntry& entry) {
 void noteDatesOfChildren(GroupTree& tree, RyLogicNode& parent, int layers) {
   if (!tree.isHierarchy() || !parent.noteDatesOfChildren(layers)) return;
   tree.project().records().markRecordModified(parent, NodeFlag::modified);
-  tellRecordModified(tree.project(), parent, Modification::start | Modification::end);
+  tellRecordModified(tree.project(), *parent.getRecord(), Modification::start | Modification::end);
 }
 
 SharedRow kindOfRow(const RyBarGroup& group) {
@@ -284,8 +284,12 @@ void UpdatePass::showGroupRow(RyBarGroup& group, int row) {
   const auto show = [&](GfNode* node, bool wanted) {
     if (node) wanted ? chart_.placeBar(*node, row, BarRole::head) : chart_.removeBar(*node);
   };
-  show(group.getNode(), group.isGroupNodeShownInDiagram());
-  show(group.getSummaryNode(), group.isSummaryBarShown() && group.summaryBar().hasDates());
+  const bool hasOwnBar = group.isGroupNodeShownInDiagram();
+  const bool hasSummaryBar = group.isSummaryBarShown() && group.summaryBar().hasDates();
+  show(group.getNode(), hasOwnBar);
+  show(group.getSummaryNode(), hasSummaryBar);
+  if (hasOwnBar && hasSummaryBar && group.getSummaryNode())
+    chart_.stackByLayers(*group.getNode(), *group.getSummaryNode());
   chart_.showTableRow(*group.getNode(), row);
   if (group.isSelected()) chart_.showMark(*group.getNode(), true);
   if (!group.areNodesBelow()) marks_.set(group.entry(), Mark::packing);

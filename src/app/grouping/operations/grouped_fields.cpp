@@ -75,6 +75,8 @@ bool isDateOfSummaryBar(RyBarChart& chart, const RyNode& record, int field) {
   const RyLogicNode* const node = record.getLogicNode();
   const RyBarGroup* const group = node ? node->getHeadedGroup() : nullptr;
   if (!group || !group->getSummaryNode()) return false;
+  // A record of another table keeps its own dates.
+  if (record.getDRObjectType() == DRObjectType::levelNode) return false;
   const int entry = encryptYcDCEntry(field, record.getYcDCIndex());
   return std::ranges::any_of(findSummaryLayers(chart), [=](const SummaryLayer& layer) {
     return entry == layer.start || entry == layer.end || entry == layer.duration ||

@@ -68,11 +68,17 @@ Regrouping followGroupRecord(RyGroupHandler& groups, RyBarGroup& group) {
   GroupEntry& entry = *group.entry();
   tree.touch(entry);
   tree.marks().set(entry, Mark::stray);
-  if (group.ownsGroupNode()) return Regrouping::stayed;
+  Text code = groups.getGroupStringForDCUser(entry.node, group.getLevel());
+  if (group.ownsGroupNode()) {
+    // What it names may have another ID now, by which its members name it, too.
+    if (code != group.getCode() && !code.empty() && !group.getParent()->findSubgroup(code))
+      tree.setCode(group, std::move(code));
+    return Regrouping::stayed;
+  }
 
   // The members show the fields of the record too.
   walkBelow(group, [&](GroupEntry& below) { tree.touch(below); });
-  tree.setCode(group, groups.getGroupStringForDCUser(entry.node, group.getLevel()));
+  tree.setCode(group, std::move(code));
   RyBarGroup* const parent = findParentOfRecordGroup(groups, *entry.node, group.getLevel());
   if (!parent) {
     endRecordGroup(groups, entry);

@@ -241,6 +241,7 @@ NodeChange BarDrag::getChange() {
   std::vector<RyLogicNode*> nodes = draggedNodes();
   NodeChange change{.modification = traitsOf(getAction()).modification,
                     .writeDates = dateWriter(nodes),
+                    .leader = node_.get(),
                     .target = target_,
                     .depthInRow = findSubRow()};
   if (!isCopyAction(getAction())) {

@@ -364,6 +364,7 @@ std::vector<RyLogicNode*> HierarchyPlacement::renameParent(TextView formerID, Te
   for (RyLogicNode* const node : project_.records().getAllNodes()) {
     if (node->readEntry(field) != formerID) continue;
     node->writeEntry(field, id);
+    project_.records().noteFollower(node->getRecord());
     children.push_back(node);
   }
   return children;

@@ -173,10 +173,11 @@ void PlaceFields::report(const RyLogicNode& node) const {
   ChartView* const view = project_.getView();
   if (!view) return;
   RyNode& record = *node.getRecord();
+  RyEventInfoHandler& events = view->getEventInfoHandler();
   for (const EventType type : kReports) {
-    RyEventInfo& event = view->getEventInfoHandler().getEventInfo(type);
-    if (event.addObject(record, Modification::hierarchy) && type == EventType::nodeModified &&
-        event.size() == 1)
+    const bool isAdded = events.addModified(type, record, Modification::hierarchy);
+    RyEventInfo& event = events.getEventInfo(type);
+    if (isAdded && type == EventType::nodeModified && event.size() == 1)
       event.setInitialObject(&record);
   }
 }

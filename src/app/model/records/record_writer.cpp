@@ -25,6 +25,7 @@
 #include "app/model/records/logic_module.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
+#include "app/model/selection/record_events.h"
 #include "app/settings/global_data.h"
 
 namespace app {
@@ -32,19 +33,6 @@ namespace {
 
 bool isTableOf(const RyMultiProject& project, const RyDataTable& table, TableKind kind) {
   return &table == project.getRyDataTableByContext(kind);
-}
-
-void tellOfUsersChange(ChartView& view, RyNode& record) {
-  RyEventInfoHandler& events = view.getEventInfoHandler();
-  const auto tell = [&](EventType type) {
-    events.getEventInfo(type).addObject(record, Modification::anything);
-  };
-  if (record.getLink()) tell(EventType::linkModified);
-  tell(EventType::dataRecordModified);
-  const RyLogicNode* const node = record.getLogicNode();
-  if (node && node->getHeadedGroup()) {
-    events.getEventInfo(EventType::groupModified).addObject(*node->getHeadedGroup());
-  }
 }
 
 // In a hierarchy, other nodes have got new codes meanwhile.
@@ -169,7 +157,9 @@ bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by,
   // The chart asks about the records of its nodes itself.
   const bool isAskedHere =
       by == By::user && newValues && view && record.getDRObjectType() != DRObjectType::node;
-  if (isAskedHere && !(isAccepted(record, *newValues) && hasOwnID(record, newValues))) return false;
+  if (isAskedHere && !(isAccepted(record, *newValues) && hasOwnID(record, newValues) &&
+                       check(record, *newValues, written)))
+    return false;
 
   const Text formerID = record.getIDString();
   const auto storeAndFollow = [&] {
@@ -182,8 +172,12 @@ bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by,
     }
     return true;
   };
-  const bool done = chart_.updates().whileSuspended(storeAndFollow, Hold::updatesOnly);
-  if (done && isAskedHere && watched.get()) tellOfUsersChange(*view, record);
+  const auto change = [&] {
+    return chart_.updates().whileSuspended(storeAndFollow, Hold::updatesOnly);
+  };
+  const bool done = by == By::user ? tellWhoIsRenamed(project_, change) : change();
+  if (done && isAskedHere && watched.get())
+    tellRecordModified(project_, record, Modification::anything);
   return done;
 }
 

@@ -153,7 +153,8 @@ bool Records::followID(RyNode& record) {
   const Text present = records.examineID(record, &record).id;
   if (present == former || !record.isEntered()) return true;
   if (!records.changeIDString(record, present)) return false;
-  project_.getDataTableHandler().relationships().renameRecord(record, former);
+  Relationships& relationships = project_.getDataTableHandler().relationships();
+  for (RyNode* const each : relationships.renameRecord(record, former)) noteFollower(each);
   if (&records == getRecordCollectionByContext(TableKind::mainData))
     project_.getObjectContainerHandler().followNodeID(former, present);
   RelationLists& relations = project_.getLogicModule().relations();
@@ -162,8 +163,23 @@ bool Records::followID(RyNode& record) {
     relations.writeLinkEndIDs(*link);
     relations.updateRelationListsOfLink(*link);
     registerLinkID(*link);
+    noteFollower(link->getRecord());
+    if (const RyLogicNode* const lister =
+            listingNodeOf(*link, project_.getInterface().getRelationType()))
+      noteFollower(lister->getRecord());
   }
   return true;
+}
+
+void Records::settleID(RyNode& record) {
+  if (!followID(record)) {
+    project_.getInterface().setIDString(record, record.getDataTable().getInterfaceTableIndex(),
+                                        record.viewID());
+  }
+}
+
+void Records::noteFollower(RyNode* record) const {
+  if (followers_ && record && record->isEntered()) followers_->push_back(record);
 }
 
 bool Records::nameListedLink(GfDCUser& object, TextView id) const {

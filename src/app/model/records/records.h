@@ -49,6 +49,15 @@ class Records {
   // After the key of a record may have changed: what names it by its ID goes on naming it. False
   // when another one has that ID.
   bool followID(RyNode& record);
+  // The same, but the key of another one gives way to the ID that the record has.
+  void settleID(RyNode& record);
+  // While the answer lives, `followers` gets the records that have changed because they name another
+  // one by its new ID. Null for nobody.
+  using Followers = std::vector<Watched<RyNode>>;
+  Restore<Followers*> collectFollowers(Followers* followers) {
+    return Restore(followers_, followers);
+  }
+  void noteFollower(RyNode* record) const;
   // The object is known by the ID in its record from now on. False when another one has that ID.
   bool registerNodeID(RyLogicNode& node);
   bool registerLinkID(RyLink& link);
@@ -95,6 +104,7 @@ class Records {
   bool endChartObject(const GfDCUser& object, Record record);
 
   RyMultiProject& project_;
+  Followers* followers_ = nullptr;
 };
 
 }  // namespace app

@@ -1,10 +1,9 @@
 #include "app/model/selection/record_events.h"
 
-#include <functional>
-
 #include "app/chart_view.h"
 #include "app/data/event_list.h"
 #include "app/data/record_collection.h"
+#include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/update_suspension.h"
@@ -12,6 +11,7 @@
 #include "app/model/document/task_dates.h"
 #include "app/model/records/chart_objects.h"
 #include "app/model/records/record_writer.h"
+#include "app/model/records/records.h"
 
 namespace app {
 namespace {
@@ -20,32 +20,12 @@ bool endsTheChange(EventStatus status) {
   return status == EventStatus::refused || has(status, EventStatus::handled);
 }
 
-struct EventTypes {
-  EventType ofNode;
-  EventType ofLink;
-  EventType ofRecord;
-};
-constexpr EventTypes kCreated{EventType::nodeCreated, EventType::linkCreated,
-                              EventType::dataRecordCreated};
-constexpr EventTypes kModified{EventType::nodeModified, EventType::linkModified,
-                               EventType::dataRecordModified};
-
-template <class... Flags>
-void tellLater(RyMultiProject& project, const GfDCUser& object, const EventTypes& types,
-               Flags... flags) {
-  ChartView* const view = project.getView();
-  RyNode* const record = recordOf(object);
-  if (!view || !record) return;
-  for (const EventType type : {record->getLink() ? types.ofLink : types.ofNode, types.ofRecord}) {
-    view->getEventInfoHandler().getEventInfo(type).addObject(*record, flags...);
-  }
-}
-
 using Question = std::function<void(RyNode& record, EventStatus& answer)>;
 
 // What a handler wants laid out anew waits until the change is decided.
 EventStatus ask(const RyMultiProject& project, RyNode& record, const Question& question) {
   EventStatus answer = EventStatus::byDefault;
+  const Restore ofProgram = project.records().collectFollowers(nullptr);
   project.getRyBarChart()->updates().whileAsking([&] { question(record, answer); });
   return answer;
 }
@@ -69,6 +49,12 @@ EventStatus askAboutValues(const RyMultiProject& project, RyNode& record,
   return isInOrder ? answer | EventStatus::corrected : EventStatus::refused;
 }
 
+void tellCreated(ChartView& view, RyNode& record) {
+  const EventType type = record.getLink() ? EventType::linkCreated : EventType::nodeCreated;
+  for (const EventType each : {type, EventType::dataRecordCreated})
+    view.getEventInfoHandler().getEventInfo(each).addObject(record);
+}
+
 }  // namespace
 
 EventStatus askDataRecordCreate(RyMultiProject& project, const GfDCUser& object) {
@@ -80,7 +66,7 @@ EventStatus askDataRecordCreate(RyMultiProject& project, const GfDCUser& object)
   };
   const EventStatus answer =
       view->hearsOfRecords() ? askAboutValues(project, *record, question) : EventStatus::byDefault;
-  if (answer != EventStatus::refused) tellLater(project, object, kCreated);
+  if (answer != EventStatus::refused) tellCreated(*view, *record);
   return answer;
 }
 
@@ -101,13 +87,12 @@ void tellNodeDeleted(RyMultiProject& project, const RyNode& record) {
   }
 }
 
-EventStatus fireDataRecordModify(RyMultiProject& project, const GfDCUser* before,
-                                 const GfDCUser& object, Modification modification) {
+EventStatus fireDataRecordModify(RyMultiProject& project, RyNode* before, RyNode& record,
+                                 Modification modification) {
   ChartView* const view = project.getView();
-  RyNode* const record = recordOf(object);
-  if (!view || !record || !view->hearsOfRecords()) return EventStatus::byDefault;
-  return askAboutValues(project, *record, [&](RyNode& asked, EventStatus& answer) {
-    view->eventDataRecordModify(before ? recordOf(*before) : nullptr, asked, modification, answer);
+  if (!view || !view->hearsOfRecords()) return EventStatus::byDefault;
+  return askAboutValues(project, record, [&](RyNode& asked, EventStatus& answer) {
+    view->eventDataRecordModify(before, asked, modification, answer);
   });
 }
 
@@ -115,18 +100,36 @@ EventStatus confirmRecordChange(RyMultiProject& project, GfDCUser& object, const
                                 Modification modification) {
   const Watched<RyNode> watched = recordOf(object);
   if (!watched.get()) return EventStatus::byDefault;
-  const EventStatus status = fireDataRecordModify(project, &before, object, modification);
+  const EventStatus status =
+      fireDataRecordModify(project, recordOf(before), *watched.get(), modification);
   RyNode* const record = watched.get();
   if (!record || record->getGfDCUser() != &object) return EventStatus::refused;
   if (status == EventStatus::refused) record->copyValuesFrom(*recordOf(before));
   if (endsTheChange(status)) return EventStatus::refused;
-  tellRecordModified(project, object, modification);
+  tellRecordModified(project, *record, modification);
   return status;
 }
 
-void tellRecordModified(RyMultiProject& project, const GfDCUser& object,
-                        Modification modification) {
-  tellLater(project, object, kModified, modification);
+void tellRecordModified(RyMultiProject& project, RyNode& record, Modification modification) {
+  ChartView* const view = project.getView();
+  if (!view) return;
+  RyEventInfoHandler& events = view->getEventInfoHandler();
+  const bool isNode = record.getDRObjectType() == DRObjectType::node;
+  if (isNode) events.addModified(EventType::nodeModified, record, modification);
+  if (record.getLink()) events.addModified(EventType::linkModified, record, modification);
+  events.addModified(EventType::dataRecordModified, record, modification);
+  const RyLogicNode* const node = isNode ? nullptr : record.getLogicNode();
+  if (node && node->getHeadedGroup())
+    events.getEventInfo(EventType::groupModified).addObject(*node->getHeadedGroup());
+}
+
+bool tellWhoIsRenamed(RyMultiProject& project, const std::function<bool()>& change) {
+  Records::Followers followers;
+  const Restore collecting = project.records().collectFollowers(&followers);
+  const bool isDone = change();
+  for (const Watched<RyNode>& each : followers)
+    if (isDone && each.get()) tellRecordModified(project, *each.get(), Modification::anything);
+  return isDone;
 }
 
 }  // namespace app

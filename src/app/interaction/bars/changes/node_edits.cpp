@@ -20,6 +20,7 @@
 #include "app/model/document/scheduling.h"
 #include "app/model/records/chart_objects.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
 #include "app/model/records/relation_lists.h"
 #include "app/model/selection/edits.h"
@@ -96,9 +97,12 @@ std::vector<RyLogicNode*> NodeEdits::nodes() const {
 }
 
 void NodeEdits::note(RyLogicNode& node, Modification what) {
-  Edit* const known = find(node);
-  (known ? *known : add({.node = &node, .before = copyRecords(chart_.getProject(), node)})).what |=
-      what;
+  Edit* edit = find(node);
+  if (!edit) {
+    edit = &add({.node = &node, .before = copyRecords(chart_.getProject(), node)});
+    related_.note(node, what);
+  }
+  edit->what |= what;
 }
 
 RyLogicNode* NodeEdits::create(const RyNode& values, Id id) {
@@ -122,14 +126,25 @@ void NodeEdits::takeBack(const RyLogicNode& node) {
   if (const Edit* const edit = find(node)) undo_.playBack(edit);
 }
 
+void NodeEdits::moveDates(RyLogicNode& node, const std::function<bool(RyLogicNode&)>& write) {
+  bool isWritten = true;
+  related_.moveDates(node, [&] { isWritten = write(node); });
+  if (!isWritten) takeBack(node);
+}
+
 // Before the application is asked
 
 void NodeEdits::checkConsistency() {
   for (const Edit* const edit : edits(Cause::drag)) {
     RyLogicNode& node = *edit->node.get();
-    const bool isInOrder = !edit->before || restoreDateOrders(chart_, node, *edit->before);
+    bool isInOrder = true;
+    if (edit->before) {
+      related_.writeDates(node,
+                          [&] { isInOrder = restoreDateOrders(chart_, node, *edit->before); });
+    }
     if (!isInOrder || !chart_.getConsistencyHandler().checkValidity(node)) undo_.playBack(edit);
   }
+  related_.keepOnlyThoseOf(nodes());
 }
 
 void NodeEdits::schedule() {
@@ -156,13 +171,15 @@ bool NodeEdits::isAccepted(Edit& edit) {
   RyMultiProject& project = chart_.getProject();
   const RyLogicNode* const node = edit.node.get();
   if (!node) return false;
-  const EventStatus status =
-      edit.before ? fireDataRecordModify(project, edit.before.get(), *node, edit.what)
-                  : askDataRecordCreate(project, *node);
+  const EventStatus status = edit.before ? fireDataRecordModify(project, recordOf(*edit.before),
+                                                                *node->getRecord(), edit.what)
+                                         : askDataRecordCreate(project, *node);
   edit.isReported = !has(status, EventStatus::handled);
   if (has(status, EventStatus::corrected) && edit.node.get())
     project.scheduling().noteChange(*edit.node.get());
-  if (status == EventStatus::refused) undo_.playBack(&edit);
+  const bool isAccepted =
+      status != EventStatus::refused && edit.node.get() && related_.areAccepted(*node);
+  if (!isAccepted) undo_.playBack(&edit);
   return edit.node.get() != nullptr;
 }
 
@@ -170,6 +187,7 @@ EventStatus NodeEdits::ask() {
   bool acceptsAll = true;
   for (Edit* const edit : edits(Cause::drag)) acceptsAll &= isAccepted(*edit);
   if (isEmpty()) return EventStatus::refused;
+  if (!acceptsAll) related_.keepOnlyThoseOf(nodes());
 
   // What the scheduler has made of the refused changes is not to stay.
   if (!acceptsAll && hasScheduled_) {
@@ -191,6 +209,7 @@ void NodeEdits::preview() {
       chart_.changes().nodeChanged(node, edit->before.get());
       edit->shown = copyRecords(chart_.getProject(), node);
     }
+    related_.preview();
   };
   chart_.updates().whileChanging(all.size(), showAll);
 }
@@ -200,11 +219,15 @@ void NodeEdits::apply(const Rows& rows) {
   chart_.getProject().endLoading();
   const std::vector<Edit*> all = edits();
   for (const Edit* const edit : all) report(*edit);
+  related_.report();
   const auto follow = [&] {
     followNodes(rows.takeBack);
+    related_.apply();
     if (rows.place) rows.place();
+    return true;
   };
-  chart_.updates().whileChanging(all.size(), follow);
+  tellWhoIsRenamed(chart_.getProject(),
+                   [&] { return chart_.updates().whileChanging(all.size(), follow); });
   // A handler that the next run calls may throw, and rows cannot be taken back.
   undo_.forget();
   if (hasScheduled_) chart_.getProject().scheduling().keepTentativeSchedule();
@@ -224,18 +247,21 @@ void NodeEdits::followNodes(const TakeBack& takeBack) {
     if (edit.object.get()) chart_.changes().insertNode(*edit.object.get());
   }
   applyEdits(chart_, created, {.newRecords = true, .confirmed = true});
+  // The members of a group show what its record tells.
+  for (RyLogicNode* const node : nodes())
+    if (node->getRecord()->getDRObjectType() != DRObjectType::node)
+      RecordWriter(chart_).updateObjectAtLast(*node->getRecord(), nullptr);
 }
 
 // A new node has its event waiting since it was accepted.
 void NodeEdits::report(const Edit& edit) const {
   RyLogicNode& node = *edit.node.get();
   if (!edit.before || !edit.isReported) return;
-  if (!chart_.getGroupHandler().isHierarchySummaryNode(&node)) {
-    return tellRecordModified(chart_.getProject(), node, edit.what);
+  tellRecordModified(chart_.getProject(), *node.getRecord(), edit.what);
+  if (chart_.getGroupHandler().isHierarchySummaryNode(&node)) {
+    RyEventInfoHandler& events = chart_.getView()->getEventInfoHandler();
+    events.getEventInfo(EventType::groupModified).addObject(*node.getHeadedGroup());
   }
-  RyEventInfoHandler& events = chart_.getView()->getEventInfoHandler();
-  events.getEventInfo(EventType::groupModified).addObject(*node.getHeadedGroup());
-  events.getEventInfo(EventType::dataRecordModified).addObject(*node.getRecord(), edit.what);
 }
 
 }  // namespace app

@@ -7,6 +7,7 @@
 
 #include "app/chart_types.h"
 #include "app/engine_names.h"
+#include "app/interaction/bars/changes/related_edits.h"
 
 namespace app {
 
@@ -31,7 +32,8 @@ void removeRefusedNode(RyBarChart& chart, RyLogicNode& node);
 //   edits.apply();
 class NodeEdits {
  public:
-  NodeEdits(RyBarChart& chart, UndoList& undo) : chart_(chart), undo_(undo) {}
+  NodeEdits(RyBarChart& chart, UndoList& undo)
+      : chart_(chart), undo_(undo), related_(chart, undo) {}
 
   // Before the node's record is written. What several calls say of one node adds up.
   void note(RyLogicNode& node, Modification what);
@@ -39,6 +41,9 @@ class NodeEdits {
   enum class Id { generated, keptIfFree };
   RyLogicNode* create(const RyNode& values, Id id);
   void takeBack(const RyLogicNode& node);
+  // Moves the dates of a node that was noted or created, with those of its order if the bar shows
+  // these. Takes the node back when the call-back answers false.
+  void moveDates(RyLogicNode& node, const std::function<bool(RyLogicNode&)>& write);
   // The nodes that were noted or created, and have not been taken back.
   std::vector<RyLogicNode*> nodes() const;
   bool isEmpty() const { return nodes().empty(); }
@@ -81,6 +86,7 @@ class NodeEdits {
   UndoList& undo_;
   std::vector<std::shared_ptr<Edit>> edits_;  // the undo list holds them too
   std::unordered_map<const RyLogicNode*, Edit*> byNode_;
+  RelatedEdits related_;
   bool hasScheduled_ = false;
 };
 

@@ -192,10 +192,10 @@ void NodeUpdate::writeRowValues() {
 
 void NodeUpdate::writeDates() {
   if (!change_.writeDates) return;
-  for (RyLogicNode* const node : change_.nodes) {
-    edits_.note(*node, change_.modification);
-    if (!change_.writeDates(*node)) edits_.takeBack(*node);
-  }
+  for (RyLogicNode* const node : change_.nodes) edits_.note(*node, change_.modification);
+  std::vector<RyLogicNode*> nodes = change_.nodes;
+  std::ranges::stable_partition(nodes, [&](const auto* node) { return node == change_.leader; });
+  for (RyLogicNode* const node : nodes) edits_.moveDates(*node, change_.writeDates);
 }
 
 void NodeUpdate::editNewNodes() {

@@ -44,6 +44,8 @@ struct NodeChange {
 
   // For each node, once it has the calendar of its new group. False rules the node out.
   std::function<bool(RyLogicNode&)> writeDates = {};
+  // An order whose dates several bars show goes the way of this one.
+  const RyLogicNode* leader = nullptr;
   std::optional<RowTarget> target = {};
   std::optional<int32_t> depthInRow = {};  // see sub_rows.h
 };

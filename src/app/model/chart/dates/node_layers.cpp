@@ -9,6 +9,7 @@
 #include "app/elements/engine_context.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/applicability.h"
 #include "app/model/chart/nodes/node_changes.h"
@@ -41,6 +42,15 @@ bool hasReadableDates(const RyLayerBase& layer, const GfNode& node) {
   return !takesEnd || isReadable(layer.getSecondDateDCEntry());
 }
 
+// The record of a group shows its own dates itself, where its bar is in sight beside the summary
+// bar. Answers its table then.
+std::optional<int> tableBesideSummaryBar(const RyBarChart& chart, const GfNode& node) {
+  const RyBarGroup* const group =
+      node.isClusterNode() ? chart.getGroupHandler().getGroupForSummaryBarNode(&node) : nullptr;
+  if (!group || !group->isGroupNodeShownInDiagram()) return std::nullopt;
+  return group->getNode()->getContextYcDCIndex();
+}
+
 }  // namespace
 
 // The layers of nodes
@@ -67,8 +77,10 @@ std::vector<const GfLayer*> NodeLayers::layersFor(const GfNode& node) {
   std::optional<TextView> filter;  // of the last layer: those of one bar mostly share theirs
   bool passes = false;
   const FilteredObject filtered(node);
+  const std::optional<int> tableBeside = tableBesideSummaryBar(chart_, node);
   for (RyLayerBase& layer : handler) {
     if (!layer.isVisible() || layer.getName() == overlapName) continue;
+    if (tableBeside && tableOfEntry(layer.getFirstDateDCEntry()) == tableBeside) continue;
     if (const TextView own = layer.getString(RyLayerBase::kFilterName); own != filter) {
       passes = passesFilterEntry(chart_, own, filtered, true);
       filter = own;

@@ -307,16 +307,24 @@ void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
   });
 }
 
-void NodeChanges::relatedChanged(std::span<const Watched<RyNode>> records) {
+void NodeChanges::showRelated(std::span<const Watched<RyNode>> records) {
   for (const Watched<RyNode>& record : records) {
     RyLink* const link = record.get() ? record.get()->getLink() : nullptr;
     RyLogicNode* const node = record.get() ? record.get()->getLogicNode() : nullptr;
     if (link) chart_.links().updateLink(*link);
     if (!node) continue;
+    if (record.get()->getDRObjectType() != DRObjectType::node) {
+      updateGroupingOfNode(chart_.getGroupHandler(), *node);
+      continue;
+    }
     if (chart_.placement().renewCalendar(*node))  // that of its crew, which has another now
       chart_.getProject().nodeCalendars().followCalendar(*node);
     nodeChanged(*node);
   }
+}
+
+void NodeChanges::relatedChanged(std::span<const Watched<RyNode>> records) {
+  showRelated(records);
   if (!records.empty() && chart_.nodes().hasFilterResultChanged())
     chart_.nodes().handleDataRecordChanged();
 }
@@ -337,8 +345,7 @@ bool NodeChanges::followNames(RyLogicNode& node, const GfDCUser& before) {
     const ChartView* const view = chart_.getView();
     if (view && !view->isInApiMode())
       record.getDataRecordCollection().checkDataRecordID(record, &record);
-    project.getInterface().copyKeyFields(*recordOf(before), record,
-                                         record.getDataTable().getInterfaceTableIndex());
+    project.records().settleID(record);
   }
   const bool isRenamed = project.getLogicModule().hierarchy().followParentID(node, before);
   return isRenamed || record.getIDString() != formerID;

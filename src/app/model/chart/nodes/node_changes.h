@@ -70,6 +70,8 @@ class NodeChanges {
   void nodeChanged(RyLogicNode& node, const GfDCUser* before = nullptr);
   // Records have changed, or their groups, to which these are related. Only that is new about them.
   void relatedChanged(std::span<const Watched<RyNode>> records);
+  // The same for values that may yet be taken back. The filter isn't asked.
+  void showRelated(std::span<const Watched<RyNode>> records);
   // The node shows other dates, or none: the outline has given a parent those of its children, or
   // taken them away again, or a filter lets the node come or go.
   void datesChanged(RyLogicNode& node);
