@@ -158,8 +158,10 @@ class YcCalendar : public Handle {
   // configuration, at first days; change "TimeStepUnit" with it. Bars are dragged by steps of
   // "TimeUnitsPerStep" such units, at first 1: for slots of a quarter of an hour that is 15, with
   // both units YC_MINUTE. AddDuration rounds the date and its answer to the unit, and so does
-  // scheduling: where work begins at 8:30, count in YC_MINUTE. Where a calendar has no answer, as
-  // one without any work time, that is kNoDate, with a YcErrorOccurred.
+  // scheduling: where hours count and work begins at 8:30, count in YC_MINUTE. Days go from
+  // midnight to midnight as far as nobody works on the way, so that a day's work is a day in every
+  // shift; between two nights of work a date stays. Where a calendar has no answer, as one without
+  // any work time, that is kNoDate, with a YcErrorOccurred.
   bool IsWorktime(DateTime date) const;
   DateTime AddDuration(DateTime date, int duration) const;
   int CalcDuration(DateTime start, DateTime end) const;

@@ -105,8 +105,10 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   std::int32_t calcDuration(Seconds to, Seconds from, TimeUnit unit,
                             Percentages percentages = Percentages::apply);
 
-  // As the duration arithmetic rounds its times.
-  Seconds roundToUnit(Seconds time, TimeUnit unit) const;
+  // As the duration arithmetic rounds its times: to the nearest full unit. A date moves to the
+  // nearest midnight that it reaches without passing work. One within a day's work or in its break
+  // goes to the nearest all the same, and one between two nights of work stays.
+  Seconds roundToUnit(Seconds time, TimeUnit unit);
 
   // How many seconds of work a unit has in duration mode, at least 1; 1 when units are those of the
   // clock.
@@ -170,6 +172,9 @@ class GsCalendar : public foundation::WorkCalendar, public GsCalendarAndProfileB
   template <class Enough = Whole>
   const Interval* neighbour(Seconds time, Direction direction, const Enough& isEnough = {});
   const Interval* findInterval(IntervalType type, Seconds time, Direction direction);
+  // Whether nobody works between two times, whichever is the earlier one.
+  bool isFree(Seconds one, Seconds other);
+  Seconds timeOffAround(Seconds time);  // 0 within work
 
   // The duration arithmetic: with rounding and duration mode, and within them the plain one.
   // Nothing when there is not as much work.

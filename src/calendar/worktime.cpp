@@ -131,8 +131,26 @@ std::int32_t GsCalendar::getWorkUnitSeconds(TimeUnit unit) const {
   }
 }
 
-Seconds GsCalendar::roundToUnit(Seconds time, TimeUnit unit) const {
-  return roundTimes ? roundTime(clock(), unit, time) : time;
+bool GsCalendar::isFree(Seconds one, Seconds other) {
+  return std::ranges::none_of(getIntervals(std::min(one, other), std::max(one, other)),
+                              [](const Interval& interval) { return interval.type == kWork; });
+}
+
+Seconds GsCalendar::timeOffAround(Seconds time) {
+  return getStartOfNextWorktime(time, true) - getEndOfPreviousWorktime(time, true);
+}
+
+Seconds GsCalendar::roundToUnit(Seconds time, TimeUnit unit) {
+  if (!roundTimes) return time;
+  const Seconds nearest = roundTime(clock(), unit, time);
+  if (unit != TimeUnit::day || nearest == time || isAllWorkCalendar()) return nearest;
+  if (isFree(time, nearest)) return nearest;
+  const Seconds other = addUnits(clock(), unit, nearest, nearest < time ? 1 : -1);
+  if (isFree(time, other)) return other;
+  // Work on both sides: a break is shorter than the nights around it, the day of who works at night
+  // is longer.
+  const Seconds nights = std::min(timeOffAround(nearest), timeOffAround(other));
+  return timeOffAround(time) > nights ? time : nearest;
 }
 
 Seconds GsCalendar::orFail(std::optional<Seconds> moved) {

@@ -96,6 +96,44 @@ TEST_F(Worktime, CountsDaysByTheirLengthInDurationMode) {
   EXPECT_EQ(calendar->addDuration(at(0, 8), 1, TimeUnit::day), at(1, 0));
 }
 
+TEST_F(Worktime, ADaysWorkIsADayInEveryShift) {
+  const struct {
+    const char* what;
+    std::vector<std::pair<int, int>> hours;  // beyond 24 on the next day
+    Seconds end;                             // of five days from Monday on
+  } cases[] = {
+      {"office", {{8, 12}, {13, 17}}, at(5, 0)},
+      {"mornings", {{8, 11}}, at(5, 0)},
+      {"late shift", {{14, 22}}, at(5, 0)},
+      {"school bus", {{6, 9}, {17, 20}}, at(5, 0)},
+      {"nights", {{22, 30}}, at(6, 0)},
+      {"nights with a break at midnight", {{20, 24}, {25, 29}}, at(6, 0)},
+      {"two shifts over midnight", {{12, 28}}, at(6, 0)},
+  };
+  for (const auto& [what, hours, end] : cases) {
+    SCOPED_TRACE(what);
+    calendar = make<GsCalendar>(system.get());
+    calendar->durationMode = true;
+    calendar->workDaySeconds = 0;
+    addInterval(IntervalType::nonWork, at(-7, 0), at(28, 0));
+    for (const auto& [from, to] : hours) {
+      for (int day = 0; day < 5; ++day) addInterval(IntervalType::work, at(day, from), at(day, to));
+      calendar->workDaySeconds += (to - from) * kHour;
+    }
+    Seconds date = at(0, 0);
+    for (int day = 0; day < 5; ++day) date = calendar->addDuration(date, 1, TimeUnit::day);
+    EXPECT_EQ(dayAndHour(date), dayAndHour(end)) << "day by day";
+    EXPECT_EQ(dayAndHour(calendar->addDuration(at(0, 0), 5, TimeUnit::day)), dayAndHour(end));
+    EXPECT_EQ(dayAndHour(calendar->subtractDuration(end, 5, TimeUnit::day)), "1. 0");
+    for (int day = 0; day < 5; ++day) {
+      EXPECT_EQ(calendar->calcDuration(at(day, hours.back().second), at(day, hours.front().first),
+                                       TimeUnit::day),
+                1)
+          << day;
+    }
+  }
+}
+
 TEST_F(Worktime, ReachesToTheEndsOfTime) {
   EXPECT_TRUE(calendar->isWorktime(4265611200));  // March 2036
   EXPECT_FALSE(calendar->isWorktime(4266043200));
