@@ -68,6 +68,7 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
   struct Range {
     int64_t start;
     int64_t end;
+    bool operator==(const Range&) const = default;
   };
 
   RyScaleHandlerBase(ScaleKind kind, const Description& description, RyGlobalDataHolder* holder);
@@ -80,6 +81,8 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
   // false when it is there already.
   bool moveBound(Bound bound, int64_t to, bool force);
   bool moveBounds(Range range, bool force);
+  int64_t getAxisBound(Bound bound) const;
+  void setAxisBound(Bound bound, int64_t to);
   virtual void noteChangeByUser();
 
   virtual Range getAxisRange() const = 0;   // of a new axis
@@ -109,8 +112,6 @@ class RyScaleHandlerBase : public ElementHandler<RyScale> {
   void unbind();
   void giveBandTheAxis(const GfAxis* axis);
   int64_t getBound(Bound bound) const;
-  int64_t getAxisBound(Bound bound) const;
-  void setAxisBound(Bound bound, int64_t to);
 
   ScaleKind kind_;
   Text currentName_;

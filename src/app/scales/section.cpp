@@ -336,6 +336,15 @@ void RySection::slotChanged(Slot slot) {
   for (RyGrid& grid : lineGrids_) grid.widenSteps(1);
 }
 
+double RySection::getUnitWidth() const {
+  const double width = getDoubleWithDefault(kBasicUnitWidth, kDefaultUnitWidth);
+  return width > 0 ? width : kDefaultUnitWidth;
+}
+
+bool RySection::isNarrowed() const {
+  return section_ && section_->getBasicUnitWidth() < getUnitWidth();
+}
+
 bool RySection::apply(RyBarChart& chart, int change) {
   if (!section_) return false;
   if (isOfTime()) {
@@ -349,9 +358,8 @@ bool RySection::apply(RyBarChart& chart, int change) {
                                *section_);
   }
   // A width that was too much for the former unit may fit now.
-  const double width = getDoubleWithDefault(kBasicUnitWidth, kDefaultUnitWidth);
   if (concerns(change, {kBasicUnitWidth, kBasicUnit, kNumericUnitChange})) {
-    section_->setBasicUnitWidth(width > 0 ? width : kDefaultUnitWidth);
+    section_->setBasicUnitWidth(getUnitWidth());
     if (!isOfTime() && change != kAllSlots) followSteps(chart);
   }
   if (concerns(change, {kBasicUnitWidth, kGreatestHeight})) fitToAxis();

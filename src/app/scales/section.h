@@ -79,6 +79,9 @@ class RySection : public RyAttribute {
   void stretchUnitTo(double width);
   // The number at or below the lowest value, where the steps between numbers count from 0.
   int32_t toWholeStep(int32_t lowest, int32_t highest) const;
+  double getUnitWidth() const;
+  // Whether the engine has no room for units as wide as they were set.
+  bool isNarrowed() const;
   // Lets the engine follow a change. False while it is not installed.
   bool apply(RyBarChart& chart, int change = kAllSlots);
   // The same for one of its ribbons. A new position needs the scale installed anew.

@@ -95,6 +95,7 @@ void RyTimeScaleHandler::afterInstalling() {
     chart.getTableHandler().positionTableBoxes(TableBox::footer,
                                                scale.hasRibbonAt(ScalePlace::bottom));
   }
+  makeRoomForUnits();
   if (!std::exchange(hasBeenInstalled_, true)) return;
   renewGridCopies(chart);
   chart.changes().allChanged(Shared::zoom);
@@ -107,11 +108,15 @@ void RyTimeScaleHandler::beforeUninstalling() {
 // The time that is shown
 
 bool RyTimeScaleHandler::setStartDate(uint32_t time, bool force) {
-  return time != 0 && moveBound(Bound::start, time, force);
+  if (time == 0 || !moveBound(Bound::start, time, force)) return false;
+  makeRoomForUnits();
+  return true;
 }
 
 bool RyTimeScaleHandler::setEndDate(uint32_t time, bool force) {
-  return time != 0 && moveBound(Bound::end, time, force);
+  if (time == 0 || !moveBound(Bound::end, time, force)) return false;
+  makeRoomForUnits();
+  return true;
 }
 
 void RyTimeScaleHandler::distributeSectionStarts(RyScale& scale) {
@@ -158,6 +163,29 @@ uint32_t RyTimeScaleHandler::setSectionStart(GfSection& section, uint32_t time) 
 
 // The widths of units
 
+void RyTimeScaleHandler::makeRoomForUnits() {
+  RyScale* const scale = getInstalledScale();
+  if (!scale) return;
+  RySectionHandler& sections = scale->getSectionHandler();
+  const auto isAnyNarrowed = [&] { return std::ranges::any_of(sections, &RySection::isNarrowed); };
+  const auto cutAxis = [&](Range range) {
+    setAxisBound(Bound::start, range.start);
+    setAxisBound(Bound::end, range.end);
+    for (RySection& section : sections) section.apply(*getChart(), RySection::kBasicUnitWidth);
+  };
+  if (!uncutAxis_ && !isAnyNarrowed()) return;
+  Range all{getAxisBound(Bound::start), getAxisBound(Bound::end)};
+  if (uncutAxis_) {
+    all = {std::min(all.start, uncutAxis_->start), std::max(all.end, uncutAxis_->end)};
+    cutAxis(all);
+  }
+  uncutAxis_.reset();
+  if (!isAnyNarrowed()) return;
+  uncutAxis_ = all;
+  const int64_t lastSection = getRangeOf(*getEngineSections().back()).start;
+  cutAxis({getScaleStart(), std::max(getScaleEnd(), lastSection)});
+}
+
 std::vector<RyTimeScaleHandler::SectionWidth> RyTimeScaleHandler::getSectionWidths() const {
   std::vector<SectionWidth> widths;
   for (GfSection* const section : getEngineSections()) {
@@ -172,7 +200,9 @@ bool RyTimeScaleHandler::fitsAxis(const std::vector<SectionWidth>& widths) const
   for (const auto& [section, scale] : widths) {
     if (!(scale.width > 0)) return false;
     const Range range = getRangeOf(*section);
-    sum += widthOfTime(static_cast<uint32_t>(range.end - range.start), scale);
+    const int64_t start = std::max(range.start, getScaleStart());
+    const int64_t end = std::min(range.end, getScaleEnd());
+    if (start < end) sum += widthOfTime(static_cast<uint32_t>(end - start), scale);
   }
   return sum > 0 && sum < kWidthLimit;
 }
@@ -197,6 +227,7 @@ bool RyTimeScaleHandler::setSectionWidths(std::vector<SectionWidth> widths) {
     owner.apply(*getChart(), RySection::kBasicUnit);
     noteChangeByUser();
   }
+  makeRoomForUnits();
   return true;
 }
 

@@ -28,6 +28,9 @@ class RyTimeScaleHandler : public RyScaleHandlerBase {
   // A unit that would be too wide becomes a finer one. False, and no change, beyond the limits.
   bool setSectionUnitWidth(GfSection& section, double width);
   bool scaleAllSectionWidths(double factor);
+  // The axis keeps all time that was ever shown. Where that leaves too little room for units as
+  // wide as they were set, it lets go of what isn't shown now.
+  void makeRoomForUnits();
 
   // For all sections of the installed scale; see RySection.
   void reassignRyCalendar(CalendarUser user, RyCalendar* given = nullptr);
@@ -55,6 +58,7 @@ class RyTimeScaleHandler : public RyScaleHandlerBase {
   bool fitsAxis(const std::vector<SectionWidth>& widths) const;
   bool setSectionWidths(std::vector<SectionWidth> widths);
 
+  std::optional<Range> uncutAxis_;  // while it has given way
   bool hasBeenInstalled_ = false;  // the first time, the chart is being built and has no nodes
   bool lineGridInHistogram_ = true;
   bool calendarGridInHistogram_ = true;

@@ -54,7 +54,9 @@ void showSectionChange(ElementBinding& binding, Place changed) {
   } else {
     section.apply(chart, changed.slot);
   }
-  if (section.getKind() == SectionKind::time) chart.changes().allChanged(Shared::zoom);
+  if (section.getKind() != SectionKind::time) return;
+  chart.getTimeScaleHandler().makeRoomForUnits();
+  chart.changes().allChanged(Shared::zoom);
 }
 
 void showRibbonChange(ElementBinding& binding, Place changed) {

@@ -322,6 +322,37 @@ TEST(TimeScale, InDaysItHasDaysBeforeTheFirstBarAlsoWhereThePlanCountsMinutes) {
   }
 }
 
+// At first the chart has room for a year from today on, which would be too long in seconds.
+TEST(TimeScale, AShortOneHasRoomForItsUnits) {
+  using std::chrono::seconds;
+  constexpr YcTimeUnit kUnits[] = {YcTimeUnit::ycHour, YcTimeUnit::ycMinute, YcTimeUnit::ycSecond};
+  constexpr seconds kLengths[] = {seconds{3600}, seconds{60}, seconds{1}};
+  const auto widthOf = [&](int unit, bool isShortBefore) {
+    YcGantt chart;
+    const DateTime start = march(1) + std::chrono::years{40};
+    const auto shorten = [&] {
+      chart.SetVisibleProjectStart(start);
+      chart.SetVisibleProjectEnd(start + 40 * kLengths[unit]);
+    };
+    if (isShortBefore) shorten();
+    const YcSection section = chart.TimeScaleCollection().Active().Section(0);
+    section.SetTimeUnit(kUnits[unit]);
+    section.SetUnitWidth(260);
+    if (!isShortBefore) shorten();
+    chart.InsertNodeRecord({"1", "Launch", start, start + 20 * kLengths[unit]});
+    const auto xOf = [&](YcNodeReferencePoint point) {
+      return chart.NodeByID("1").GetPositionInView(YcViewReferencePoint::ycVRPTopLeft, point)->X;
+    };
+    return xOf(YcNodeReferencePoint::ycNRPCenterRight) - xOf(YcNodeReferencePoint::ycNRPCenterLeft);
+  };
+  const int width = widthOf(0, true);
+  EXPECT_GT(width, 150);
+  for (const int unit : {1, 2}) {
+    EXPECT_EQ(widthOf(unit, true), width) << unit;
+    EXPECT_EQ(widthOf(unit, false), width) << unit;
+  }
+}
+
 TEST(TimeScale, ABarThatBeginsWithItHasAnEdge) {
   constexpr uint32_t kEdge = 0x2F6DB5;
   YcGantt chart;
