@@ -4,6 +4,8 @@
 #include <limits>
 
 #include "app/base/dates/date_time.h"
+#include "app/base/messenger.h"
+#include "app/base/texts/resource_text.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
@@ -13,11 +15,15 @@
 namespace app {
 namespace {
 
-// Any symbolic name with a positive value is taken, as far as a unit can hold it.
-TimeUnit timeUnitNamed(TextView name, TimeUnit unknown) {
-  const int value = RyDefineMapper::getValue(name, 0);
-  const bool fits = value >= 1 && value <= std::numeric_limits<uint8_t>::max();
-  return fits ? static_cast<TimeUnit>(value) : unknown;
+// Work time has no weeks or months.
+TimeUnit timeUnitNamed(TextView key, TextView name, TimeUnit otherwise) {
+  const auto unit = static_cast<TimeUnit>(
+      RyDefineMapper::getValueIn(YCDefineContext::timeUnit, name).value_or(0));
+  if (unit >= TimeUnit::day && unit <= TimeUnit::second) return unit;
+  KlBAMessenger::showError(formatText(
+      u"[ProjectData] %1=%2 can't be used: it is YC_DAY, YC_HOUR, YC_MINUTE or YC_SECOND.",
+      {Text(key), Text(name)}));
+  return otherwise;
 }
 
 Text nameOfTimeUnit(TimeUnit unit) {
@@ -31,10 +37,12 @@ RyProjectData::RyProjectData(RyGlobalDataHolder& owner) : SettingsRecord(&owner)
 SettingsTable RyProjectData::table() {
   const SettingValue timeUnit(
       [this] { return nameOfTimeUnit(timeUnit_); },
-      [this](TextView name) { timeUnit_ = timeUnitNamed(name, TimeUnit::hour); });
+      [this](TextView name) { timeUnit_ = timeUnitNamed(u"TimeUnit", name, TimeUnit::hour); });
   const SettingValue stepUnit(
       [this] { return nameOfTimeUnit(stepUnit_); },
-      [this](TextView name) { stepUnit_ = timeUnitNamed(name, timeUnit_); });
+      [this](TextView name) {
+        stepUnit_ = name.empty() ? timeUnit_ : timeUnitNamed(u"TimeStepUnit", name, timeUnit_);
+      });
   const SettingValue unitsPerStep(
       [this] { return toText(unitsPerStep_); },
       [this](TextView count) { setNoOfTimeUnitsPerStep(toInt(count)); });

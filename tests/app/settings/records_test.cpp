@@ -118,7 +118,7 @@ TEST(ProjectData, AStepHasAtLeastOneUnit) {
       {u"", 86400},
       {u"TimeUnit=YC_FORTNIGHT", 3600},
       {u"TimeUnit=YC_MINUTE\nTimeStepUnit=none\nTimeUnitsPerStep=0", 60},
-      {u"TimeStepUnit=YC_WEEK\nTimeUnitsPerStep=3", 3},
+      {u"TimeUnit=YC_WEEK\nTimeStepUnit=YC_MONTH\nTimeUnitsPerStep=3", 10800},
       {u"TimeUnitsPerStep=99999", 2'147'483'647},
   };
   for (const auto& [keys, seconds] : cases) {

@@ -57,23 +57,23 @@ struct AppliedSettings : PropertyPages, testing::WithParamInterface<Edit> {};
 
 INSTANTIATE_TEST_SUITE_P(
     , AppliedSettings,
-    testing::Values(Edit{"time unit", choose(u"General", u"Time unit:", u"H"), false},
-                    Edit{"date format", enter(u"General", u"Date output format:", u"YYYY-MM-DD")},
-                    Edit{"row height", enter(u"Layout", u"Minimum height:", u"1200")},
-                    Edit{"width ratio",
-                         enter(u"Layout", u"Left table/diagram width ratio:", u"20")},
-                    Edit{"color of rows",
-                         [](Script& user) {
-                           user.click(u"Layout").click(u"Alternating row background color:");
-                           user.key(Key::down).key(Key::down).key(Key::enter);
-                         }},
-                    Edit{"hidden diagram", toggle(u"Layout", u"Diagram visible")},
-                    Edit{"histogram", toggle(u"Layout", u"Gantt graph and histogram")},
-                    Edit{"histogram alone", toggle(u"Layout", u"Histogram only")},
-                    Edit{"end of nodes", choose(u"Nodes", u"End date field:", u"S"), false},
-                    Edit{"hidden links", toggle(u"Links", u"Show Links")},
-                    Edit{"ends of links", choose(u"Links", u"Successor fields:", u"P")},
-                    Edit{"scheduling", toggle(u"Schedule", u"Autoschedule")}));
+    testing::Values(
+        Edit{"smallest interval", enter(u"General", u"Smallest time interval:", u"2"), false},
+        Edit{"date format", enter(u"General", u"Date output format:", u"YYYY-MM-DD")},
+        Edit{"row height", enter(u"Layout", u"Minimum height:", u"1200")},
+        Edit{"width ratio", enter(u"Layout", u"Left table/diagram width ratio:", u"20")},
+        Edit{"color of rows",
+             [](Script& user) {
+               user.click(u"Layout").click(u"Alternating row background color:");
+               user.key(Key::down).key(Key::down).key(Key::enter);
+             }},
+        Edit{"hidden diagram", toggle(u"Layout", u"Diagram visible")},
+        Edit{"histogram", toggle(u"Layout", u"Gantt graph and histogram")},
+        Edit{"histogram alone", toggle(u"Layout", u"Histogram only")},
+        Edit{"end of nodes", choose(u"Nodes", u"End date field:", u"S"), false},
+        Edit{"hidden links", toggle(u"Links", u"Show Links")},
+        Edit{"ends of links", choose(u"Links", u"Successor fields:", u"P")},
+        Edit{"scheduling", toggle(u"Schedule", u"Autoschedule")}));
 
 TEST_P(AppliedSettings, AreSeenAtOnceAndSaved) {
   const Snapshot before = snapshot();
@@ -105,6 +105,25 @@ TEST_F(PropertyPages, AreCheckedTogetherBeforeAnyIsWritten) {
   EXPECT_TRUE(areSame(snapshot(), before));
 }
 
+// Eight days would become eight hours.
+TEST_F(PropertyPages, ChangeTheTimeUnitOnlyWithoutRecords) {
+  const auto unit = [&] {
+    const std::string settings = chart.ConfigurationStorage().Configuration;
+    const std::size_t at = settings.find("\nTimeUnit=") + 10;
+    return settings.substr(at, settings.find_first_of("\r\n", at) - at);
+  };
+  const auto chooseHours = choose(u"General", u"Time unit:", u"H");
+  chooseHours(user);
+  user.click(u"OK").expectMessage(u"while there are records").click(u"OK");
+  EXPECT_FALSE(chart.ShowPropertyPages());
+  EXPECT_EQ(unit(), "YC_DAY");
+  chart.Reset(YcResetAction::ycEmptyAllDataTables);
+  chooseHours(user);
+  user.click(u"OK");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(unit(), "YC_HOUR");
+}
+
 TEST_F(PropertyPages, KeepAGoodEndBesideARefusedStart) {
   user.type(u"Project end:", u"30.06.2027").type(u"Project start:", u"01.07.2027").click(u"OK");
   user.expectMessage(u"Start date \"01.07.2027 00:00:00\" is not earlier than end date.");
@@ -131,7 +150,7 @@ TEST_F(PropertyPages, ReopenTheChartWithItsRecords) {
 
   controls::Point place;
   user.drag([&] { return onTitle(); }, {-90, 40});
-  user.click(u"Time unit:").type(u"H").key(Key::enter).look([&] { place = onTitle(); });
+  user.type(u"Smallest time interval:", u"2").look([&] { place = onTitle(); });
   user.click(u"Apply");
   user.look([&] {
     EXPECT_FALSE(user.find(u"Apply").isEnabled());
@@ -147,7 +166,8 @@ TEST_F(PropertyPages, ReopenTheChartWithItsRecords) {
   EXPECT_EQ(created, 0);
   const YcCurveCollection curves = chart.HistogramCollection().Active().CurveCollection();
   EXPECT_EQ(curves.CurveByName("Limit").GetValues(march(1))->LeftValue, 3);
-  EXPECT_NE(chart.ConfigurationStorage().Configuration.find("TimeUnit=YC_HOUR"), std::string::npos);
+  EXPECT_NE(chart.ConfigurationStorage().Configuration.find("TimeUnitsPerStep=2"),
+            std::string::npos);
 }
 
 // After a drag the chart goes on showing the nodes that have passed its filter.

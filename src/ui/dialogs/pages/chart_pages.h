@@ -27,6 +27,7 @@ class ActXGeneralPropPage final : public RyBasePPGDialog {
   void exportNow();
 
   Staged<app::DateSpan> shownTime_;
+  Staged<app::TimeUnit> timeUnit_;
   Control* startField_ = nullptr;
   Control* endField_ = nullptr;
 };

@@ -70,7 +70,13 @@ ActXGeneralPropPage::ActXGeneralPropPage(const PageContext& context)
                                  if (time.end != dates.getUnifiedVisibleProjectEnd())
                                    dates.setAutoProjectEndFlag(false);
                                  chart().timeRange().performStartEndUpdate(time, {.force = true});
-                               }})) {}
+                               }})),
+      timeUnit_(
+          builtIn(Value<app::TimeUnit>{[this] { return project().getProjectData().getTimeUnit(); },
+                                       [this](app::TimeUnit to) {
+                                         project().getProjectData().setTimeUnit(to);
+                                         project().getProjectData().setTimeStepUnit(to);
+                                       }})) {}
 
 Layout ActXGeneralPropPage::endOfTime(uint32_t app::DateSpan::*end, Control*& field) {
   const Value<uint32_t> seconds{[=, this] { return shownTime_.get().*end; },
@@ -87,6 +93,11 @@ Layout ActXGeneralPropPage::endOfTime(uint32_t app::DateSpan::*end, Control*& fi
 
 // Only the refused end becomes what it was, if the other one then fits.
 Refusal ActXGeneralPropPage::validate() {
+  if (timeUnit_.changed() && hasRecords()) {
+    timeUnit_.drop();
+    return Text(
+        u"The time unit can't be changed while there are records: their durations count it.");
+  }
   const app::DateSpan time = shownTime_.get();
   if (time.start < time.end) return {};
   shownTime_.drop();
@@ -124,11 +135,6 @@ Layout ActXGeneralPropPage::content() {
   std::vector<Choice<app::TimeUnit>> units;
   for (const Choice<Text>& unit : listChoices(kTimeUnits))
     units.push_back({unit.text, app::RyDefineMapper::getValue(unit.value, app::TimeUnit::day)});
-  const Value<app::TimeUnit> unit{[&] { return time.getTimeUnit(); },
-                                  [&](app::TimeUnit to) {
-                                    time.setTimeUnit(to);
-                                    time.setTimeStepUnit(to);
-                                  }};
   const Value<int> step = property(time, &app::RyProjectData::getNoOfTimeUnitsPerStep,
                                    &app::RyProjectData::setNoOfTimeUnitsPerStep);
   const KlBASpinControlInfo steps{
@@ -136,7 +142,7 @@ Layout ActXGeneralPropPage::content() {
 
   const Layout settings = form({{u"Project &start:", endOfTime(&app::DateSpan::start, startField_)},
                                 {u"Project &end:", endOfTime(&app::DateSpan::end, endField_)},
-                                {u"&Time unit:", combo(builtIn(unit), units)},
+                                {u"&Time unit:", combo(timeUnit_, units)},
                                 {u"S&mallest time interval:", spin(builtIn(step), steps)},
                                 {u"&Date output format:", dateFormats()},
                                 {u"D&ouble output format:", numberFormats()}});
