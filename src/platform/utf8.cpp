@@ -38,6 +38,12 @@ char32_t nextCharacter(std::u16string_view text, std::size_t& place) {
   return isHighSurrogate(unit) || isLowSurrogate(unit) ? replacement : unit;
 }
 
+std::size_t previousCharacter(std::u16string_view text, std::size_t place) {
+  const bool isPair =
+      place > 1 && isLowSurrogate(text[place - 1]) && isHighSurrogate(text[place - 2]);
+  return place - std::min<std::size_t>(place, isPair ? 2 : 1);
+}
+
 std::string toUtf8(std::u16string_view text) {
   const auto isAscii = [](char16_t unit) { return unit < 0x80; };
   std::string bytes(text.begin(), std::ranges::find_if_not(text, isAscii));

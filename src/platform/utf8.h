@@ -12,5 +12,7 @@ std::u16string fromUtf8(std::string_view bytes);
 
 // The character at `place`, which moves on to the next one. An unpaired surrogate gives U+FFFD.
 char32_t nextCharacter(std::u16string_view text, std::size_t& place);
+// Where the character before `place` begins; 0 at the start.
+std::size_t previousCharacter(std::u16string_view text, std::size_t place);
 
 }  // namespace platform

@@ -35,6 +35,13 @@ int RyCachingAttribute::indexOfKey(TextView key) const {
   return found == index.end() ? kNotDone : found->second;
 }
 
+const RyCachingAttribute::Entry* RyCachingAttribute::lookupByValue(TextView firstItem) const {
+  const auto found = std::ranges::find_if(entries_, [firstItem](const Entry& entry) {
+    return KlBATool::getSubStringWithDefault(entry.value, 0) == firstItem;
+  });
+  return found == entries_.end() ? nullptr : &*found;
+}
+
 int RyCachingAttribute::addEntry(TextView key, TextView value) {
   if (entries_.size() >= kMostEntries) return kNotDone;
   entries_.push_back({Text(key), Text(value)});

@@ -32,6 +32,7 @@ class RyCachingAttribute : public RyAttribute {
 
   // The first entry with exactly that key, or with that first item in its value; else null.
   const Entry* lookup(TextView key) const { return getEntry(indexOfKey(key)); }
+  const Entry* lookupByValue(TextView firstItem) const;
   int indexOfKey(TextView key) const;
 
   // These answer the entry's index.

@@ -81,6 +81,16 @@ bool RyScale::hasRibbonAt(ScalePlace place) const {
   });
 }
 
+void RyScale::setStartDateFromIndex(const GfObject& context, int index, TextView date) {
+  const uint32_t time = readSectionStart(context, date);
+  if (time == 0) return;
+  for (; RySection* const section = getSection(index); ++index) {
+    const bool startsLater = section->getStartTime(context) > time;
+    if (!startsLater || index == 0) section->setStartTime(context, time);
+    if (startsLater) return;
+  }
+}
+
 void RyScale::setStartDateForCurrentAndCheckOtherSections(const GfObject& context,
                                                           RySection& section, TextView date) {
   const uint32_t time = readSectionStart(context, date);

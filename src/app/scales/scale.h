@@ -33,7 +33,10 @@ class RyScale : public RyAttribute {
   std::vector<RyGrid*> grids(GridKind kind) const;
   bool hasRibbonAt(ScalePlace place) const;
 
-  // Moves the others as far as they are in its way. Does nothing for a text that is no date.
+  // Both keep the starts in order, and do nothing for a text that is no date. The first one moves
+  // the sections from an index on that start earlier, and the very first one in any case. The
+  // second one moves a section, and the others as far as they are in its way.
+  void setStartDateFromIndex(const GfObject& context, int index, TextView date);
   void setStartDateForCurrentAndCheckOtherSections(const GfObject& context, RySection& section,
                                                    TextView date);
 

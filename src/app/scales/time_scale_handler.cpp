@@ -288,4 +288,13 @@ void RyTimeScaleHandler::updateHistogramGrids(bool show, const RyHistogram& hist
   }
 }
 
+void RyTimeScaleHandler::setGridVisibility(const GfSection& section, GridKind kind, bool visible) {
+  RySection* const owner = getSectionOf(section);
+  const RyGridHandler* const grids = owner ? owner->getGridHandler(kind) : nullptr;
+  if (!grids) return;
+  for (const RyGrid& grid : *grids) {
+    if (GfGrid* const shown = grid.getGfGrid()) shown->set(GridAttr::visible, visible);
+  }
+}
+
 }  // namespace app

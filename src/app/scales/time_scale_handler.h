@@ -38,6 +38,8 @@ class RyTimeScaleHandler : public RyScaleHandlerBase {
   void reassignAllCalendars();  // also those of rows and histograms
   // Shades a histogram by its own calendar, or ends that.
   void updateHistogramGrids(bool show, const RyHistogram& histogram);
+  // Shows or hides what the engine has of a section's grids. Their definitions stay as they are.
+  void setGridVisibility(const GfSection& section, GridKind kind, bool visible);
 
   bool readSettings(KlBAIniFile& ini) override;
   bool isEqualHandler(const RyScaleHandlerBase& other) const override;

@@ -95,6 +95,12 @@ uint32_t addTimeUnits(uint32_t seconds, TimeUnit unit, int count) {
   return sum > 0 && sum <= kLastSecond ? static_cast<uint32_t>(sum) : 0;
 }
 
+uint32_t getIntermediateDate(uint32_t start, uint32_t end, int parts, TimeUnit unit) {
+  if (parts < 2) return start;
+  const int64_t date = start + (int64_t{end} - start) / parts;
+  return static_cast<uint32_t>(date - date % secondsOf(unit));
+}
+
 bool extendByTimeUnits(const GfObject& context, uint32_t& start, uint32_t& end, TimeUnit unit,
                        int count) {
   const int64_t length = secondsOf(unit);
@@ -201,6 +207,11 @@ void renumberElements(TextView base, KlBAListItemObList& elements, std::vector<T
   }
   int index = 0;
   for (const auto& element : elements) element->setName(nameAt(index++));
+}
+
+void copyBandNumbersAtLeastOne(const GfPosition& source, GfPosition& target) {
+  const BandNumbers bands = source.getBandNumbers().value_or(BandNumbers{});
+  target.setViaBandNumbers(std::max(bands.column, 1), std::max(bands.row, 1));
 }
 
 }  // namespace app::RyTool

@@ -38,6 +38,8 @@ constexpr int secondsOf(TimeUnit unit) {
                                     : 1;
 }
 [[nodiscard]] uint32_t addTimeUnits(uint32_t seconds, TimeUnit unit, int count);
+// The end of the first of so many equal parts, cut down to a whole unit.
+uint32_t getIntermediateDate(uint32_t start, uint32_t end, int parts, TimeUnit unit);
 
 // Moves both ends outwards by so many units, and on to whole ones. False, and no change, when that
 // leaves the time base.
@@ -95,6 +97,9 @@ Text quoteString(TextView text);
 // Names the elements "<base>_1", "<base>_2" and so on. Among `references`, former names follow.
 void renumberElements(TextView base, KlBAListItemObList& elements,
                       std::vector<Text>* references = nullptr);
+
+// Gives the target the source's column and row, each at least 1.
+void copyBandNumbersAtLeastOne(const GfPosition& source, GfPosition& target);
 
 }  // namespace RyTool
 }  // namespace app

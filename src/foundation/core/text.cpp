@@ -8,6 +8,7 @@
 #include "foundation/core/code_page.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/format_number.h"
+#include "platform/utf8.h"
 
 namespace foundation {
 namespace {
@@ -90,6 +91,11 @@ void KlString::change(std::size_t newLength, Edit edit) {
 }
 
 std::string KlString::toUtf8() const { return foundation::toUtf8(text_); }
+
+int KlString::prevCharIndex(int index) const {
+  if (index < 0 || static_cast<std::size_t>(index) > length()) return -1;
+  return static_cast<int>(platform::previousCharacter(text_, static_cast<std::size_t>(index)));
+}
 
 int KlString::compareString(std::u16string_view other) const { return sign(view().compare(other)); }
 

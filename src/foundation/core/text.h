@@ -52,6 +52,9 @@ class KlString : public KlObject {
   operator std::u16string_view() const { return text_; }
   std::string toUtf8() const;
 
+  // Where the character before `index` begins, 0 at the start; −1 outside the text.
+  int prevCharIndex(int index) const;
+
   std::int32_t toLong() const { return leadingInteger(text_); }
   double toDouble() const { return leadingNumber(text_); }
 

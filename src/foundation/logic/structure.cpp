@@ -122,6 +122,15 @@ KlObject* KlLogicStructure::getSibling(const KlObject* object, int step) const {
   return index < 0 ? nullptr : getSucObjAt(predecessor, index + step);
 }
 
+KlObject* KlLogicStructure::getLeaf(KlObject* object, Step step) const {
+  if (!findNode(object)) return nullptr;
+  std::unordered_set<const KlObject*> way;
+  for (KlObject* next = object; next && way.insert(next).second; next = (this->*step)(next)) {
+    object = next;
+  }
+  return object;
+}
+
 // A link met on the way down. The successors of the object where the way starts are on level 1.
 struct KlLogicStructure::Link {
   const KlLogicNode& node;

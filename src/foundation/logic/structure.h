@@ -85,6 +85,14 @@ class KlLogicStructure : public KlObject {
   KlObject* getNextSibling(const KlObject* object) const { return getSibling(object, 1); }
   KlObject* getPrevSibling(const KlObject* object) const { return getSibling(object, -1); }
 
+  // Follow the first or the last successors to the end. A circle ends before it closes.
+  KlObject* getFirstLeaf(KlObject* object) const {
+    return getLeaf(object, &KlLogicStructure::peekFirstSuc);
+  }
+  KlObject* getLastLeaf(KlObject* object) const {
+    return getLeaf(object, &KlLogicStructure::peekLastSuc);
+  }
+
   // The object and all that follows it, depth first; once for each way that leads there.
   void getSubtreeNodes(KlObject* object, KlCollection& objects) const;
   // Raises `maximum` to the deepest level below the object, which itself stands on `level`.
@@ -136,6 +144,8 @@ class KlLogicStructure : public KlObject {
   // Null for an entry that is none.
   static std::vector<KlLogicNode*> checkedNodes(KlSet& entries);
   KlObject* getSibling(const KlObject* object, int step) const;
+  using Step = KlObject* (KlLogicStructure::*)(const KlObject*) const;
+  KlObject* getLeaf(KlObject* object, Step step) const;
   template <class Visit>
   void walkDown(const KlObject* object, Visit visit) const;
 

@@ -193,6 +193,7 @@ TEST(Entries, AreFoundByKeyThroughAllChanges) {
   EXPECT_EQ(list.getIndexForLastMapEntry(), 4);
   EXPECT_EQ(list.lookup(u"a")->value, u"x,y");
   EXPECT_EQ(list.lookup(u"A"), nullptr);
+  EXPECT_EQ(list.lookupByValue(u"z")->key, u"b,c");
 
   EXPECT_EQ(list.setAtOnce(u"d", u"w"), RyCachingAttribute::kKeyInUse);
   EXPECT_EQ(list.update(u"a", u"d", {}), RyCachingAttribute::kKeyInUse);

@@ -98,6 +98,20 @@ TEST(Grid, OfARowIsVisibleByItsData) {
   EXPECT_GT(plan.picture().count(kGreen), 0);
 }
 
+TEST(Grid, OfASectionHidesWithoutAChangeOfItsDefinition) {
+  DatedChart plan;
+  plan.load({DatedChart::task(u"A", 8, 10)});
+  RyTimeScaleHandler& scales = plan.chart().getTimeScaleHandler();
+  const Picture first = plan.picture();
+  const Text definition = support::savedText(scales);
+  scales.setGridVisibility(*scales.getEngineSections()[0], GridKind::calendar, false);
+  EXPECT_EQ(plan.picture().count(kShade), 0);
+  EXPECT_EQ(support::savedText(scales), definition);
+  scales.setGridVisibility(*scales.getEngineSections()[0], GridKind::calendar, true);
+  EXPECT_TRUE(areSame(plan.picture(), first));
+  EXPECT_GT(first.count(kShade), 0);
+}
+
 TEST(Grid, PlacesItsLabels) {
   RyGrid grid;
   grid.setString(RyGrid::kVerPositions, u"YES,NO,YES");

@@ -67,6 +67,10 @@ TEST(TimeScale, SectionsShareTheVisibleTime) {
   plan.scales().installCurrentScaleIntoChart();
   EXPECT_EQ(plan.starts(), (Strings{"01.01.", "09.01.", "25.01."}));
   EXPECT_EQ(plan.scales().getEngineSectionAt(plan.at("10.01.")), plan.section(1).getGfSection());
+
+  plan.scales().getCurrRyScale()->setStartDateFromIndex(plan.project(), 1, u"15.01.2024;00:00:00;");
+  plan.scales().refreshSectionStartDates(RyTimeScaleHandler::Starts::asTheyAre);
+  EXPECT_EQ(plan.starts(), (Strings{"01.01.", "15.01.", "25.01."}));
   EXPECT_EQ(plan.view.errors, Strings());
 }
 

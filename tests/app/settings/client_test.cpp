@@ -187,6 +187,8 @@ TEST(Tools, ExtendAnIntervalToWholeUnitsOfTheClock) {
   EXPECT_EQ(std::pair(start, end), before);
   EXPECT_EQ(RyTool::addTimeUnits(end, TimeUnit::day, 49711), 0u);
   EXPECT_EQ(RyTool::addTimeUnits(7200, TimeUnit::hour, -1), 3600u);
+  EXPECT_EQ(RyTool::getIntermediateDate(1000, 16000, 3, TimeUnit::hour), 3600u);
+  EXPECT_EQ(RyTool::getIntermediateDate(1000, 16000, 1, TimeUnit::hour), 1000u);
 }
 
 TEST(Tools, SimplifyLayouts) {

@@ -51,6 +51,8 @@ TEST(UpdateBehaviors, BuiltInOnesIgnoreTheirEntriesAndOwnOnesAreCompleted) {
   control.write(behaviors);
   EXPECT_EQ(control.stored(u"BarUpdateBehavior_2", u"1"), u"101,OnMouseMove,20");
   EXPECT_EQ(control.stored(u"BarUpdateBehavior_2", u"2"), u"102,OnPauseWhileMouseMoving,100");
+  EXPECT_TRUE(behaviors.isKnownContextId(1400));
+  EXPECT_FALSE(behaviors.isKnownContextId(401));
 }
 
 TEST(AdditionalViews, TheWorldViewTakesOverItsOlderKeys) {

@@ -50,6 +50,12 @@ TEST(KlString, FindsWithinAWindow) {
   EXPECT_EQ(text.findOneOf(u"xc", -5), 2);
 }
 
+TEST(KlString, StepsBackByCharacters) {
+  const KlString text(u"a\U0001F600b");
+  const std::pair<int, int> places[] = {{4, 3}, {3, 1}, {2, 1}, {1, 0}, {0, 0}, {5, -1}, {-1, -1}};
+  for (const auto& [from, to] : places) EXPECT_EQ(text.prevCharIndex(from), to) << from;
+}
+
 TEST(KlString, ReadsNumbers) {
   EXPECT_EQ(KlString(u" +12abc").toLong(), 12);
   EXPECT_EQ(KlString(u"-99999999999").toLong(), INT32_MIN);

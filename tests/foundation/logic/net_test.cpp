@@ -109,11 +109,12 @@ TEST_F(KlNetTest, GoesThroughCirclesOnce) {
     const char* links;
     const char* subtree;
     int depth;
+    char lastLeaf;
   } cases[] = {
-      {"AB BA", "AB", 1},
-      {"AA AB", "AB", 1},
-      {"AB BC CB", "ABC", 2},
-      {"AB AC BD CD", "ABDCD", 2},  // once for each way
+      {"AB BA", "AB", 1, 'B'},
+      {"AA AB", "AB", 1, 'B'},
+      {"AB BC CB", "ABC", 2, 'C'},
+      {"AB AC BD CD", "ABDCD", 2, 'D'},  // once for each way
   };
   for (const auto& c : cases) {
     Local<KlNet> net;
@@ -122,6 +123,7 @@ TEST_F(KlNetTest, GoesThroughCirclesOnce) {
     int depth = 0;
     net.getMaxDepth(at('A'), 0, depth);
     EXPECT_EQ(depth, c.depth) << c.links;
+    EXPECT_EQ(net.getLastLeaf(at('A')), at(c.lastLeaf)) << c.links;
   }
 }
 

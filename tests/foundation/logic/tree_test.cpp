@@ -102,6 +102,8 @@ TEST_F(KlTreeTest, FindsParentsAndSiblings) {
   EXPECT_EQ(tree_.getPrevSibling(at('A')), nullptr);
   EXPECT_EQ(tree_.getPrevSibling(at('C')), at('B'));
   EXPECT_EQ(tree_.getNextSibling(at('R')), nullptr);
+  EXPECT_EQ(tree_.getFirstLeaf(at('R')), at('D'));
+  EXPECT_EQ(tree_.getLastLeaf(at('R')), at('C'));
   EXPECT_TRUE(tree_.isDescendantOf(at('D'), at('R')));
   EXPECT_FALSE(tree_.isDescendantOf(at('D'), at('D')));
   EXPECT_FALSE(tree_.isDescendantOf(at('D'), at('B')));

@@ -63,6 +63,16 @@ Text KlBAGlobalDataHolder::writeConfigurationContentsIntoMemory(TextView fileNam
   return loadConfigurationFile(fileName)->ini.toText();
 }
 
+bool KlBAGlobalDataHolder::replaceSectionContentsByMemoryStream(TextView fileName, TextView section,
+                                                                TextView text) {
+  const auto file = loadConfigurationFile(fileName);
+  if (file->ini.deleteSection(section) || !text.empty()) file->modified = true;
+  if (text.empty()) return false;
+  if (text.starts_with(u'[')) takeLine(text);
+  file->parse(u'[' + Text(section) + u"]\n" + Text(text));
+  return true;
+}
+
 std::shared_ptr<ConfigurationFile> KlBAGlobalDataHolder::addFile(TextView name, Origin origin) {
   const auto file = std::make_shared<ConfigurationFile>();
   file->name = name;
@@ -78,6 +88,21 @@ std::shared_ptr<ConfigurationFile> KlBAGlobalDataHolder::loadConfigurationFile(T
   const bool untouched = file->ini.isEmpty() && !file->modified && !file->incomplete;
   if (untouched && file->origin == Origin::disk) file->load();
   return file;
+}
+
+bool KlBAGlobalDataHolder::releaseConfigurationFile(TextView fileName) {
+  const auto found = shared_->files.find(fileName);
+  if (found == shared_->files.end()) return false;
+  shared_->files.erase(found);
+  return true;
+}
+
+void KlBAGlobalDataHolder::copyFileSpecifics(TextView source, TextView target) {
+  if (source == target) return;
+  const auto original = loadConfigurationFile(source);
+  const auto former = shared_->files.find(target);
+  const Origin origin = former == shared_->files.end() ? Origin::scratch : former->second->origin;
+  addFile(target, origin)->parse(original->ini.toText());
 }
 
 void KlBAGlobalDataHolder::save(TextView fileName) {

@@ -47,10 +47,18 @@ class KlBAGlobalDataHolder {
   // disk isn't touched by it. After an empty text the file of that name counts: false.
   bool readConfigurationContentsFromMemory(TextView name, TextView text);
   Text writeConfigurationContentsIntoMemory(TextView fileName);
+  // Replaces one section by a text, whose own header counts for nothing if it begins with one.
+  // Further headers in it begin sections of their own. False for an empty text: the section is
+  // gone.
+  bool replaceSectionContentsByMemoryStream(TextView fileName, TextView section, TextView text);
 
   // A configuration by the exact name of its file, which is read unless there is a text in memory.
   std::shared_ptr<ConfigurationFile> loadConfigurationFile(TextView fileName);
+  bool releaseConfigurationFile(TextView fileName);  // drops one alone; false when it isn't held
   void destroyFileMemory() { shared_->files.clear(); }
+  // Gives the target the sections of the source, and doesn't mark it as changed. A new target is
+  // never saved by itself.
+  void copyFileSpecifics(TextView source, TextView target);
 
   // Throw FileError. The first writes a configuration back to its file, the second writes the
   // control's own one to another file and changes nothing in memory.

@@ -111,6 +111,28 @@ Text KlBAListItemObList::makeUniqueName(TextView name) {
   return candidate;
 }
 
+KlBAListItemObject* KlBAListItemObList::getFirstSelectedObject() const {
+  return findFirst(*this, [](const auto& element) { return element.isSelected(); });
+}
+
+Text KlBAListItemObList::getSelectedNames() const {
+  Text names;
+  for (const auto& element : elements_) {
+    if (!element->isSelected()) continue;
+    if (!names.empty()) names += u',';
+    names += element->getName();
+  }
+  return names;
+}
+
+void KlBAListItemObList::selectObjectByName(TextView name) {
+  KlBAListItemObject* const former = getFirstSelectedObject();
+  if (former && former->getName() == name) return;
+  if (former) former->setSelected(false);
+  if (KlBAListItemObject* const element = getObjectByName(name, Match::exact))
+    element->setSelected(true);
+}
+
 bool KlBAListItemObList::isEqual(const KlBAListItemObList& other) const {
   return std::equal(begin(), end(), other.begin(), other.end(),
                     [](const auto& a, const auto& b) { return a->isEqual(*b); });

@@ -51,6 +51,11 @@ class KlBAListItemObList {
   // name without one gets the next number of a counter that the list keeps.
   Text makeUniqueName(TextView name);
 
+  KlBAListItemObject* getFirstSelectedObject() const;
+  Text getSelectedNames() const;  // with commas between them
+  // Selects this one in place of the first that is selected; a name that nobody has selects none.
+  void selectObjectByName(TextView name);
+
   bool isEqual(const KlBAListItemObList& other) const;
 
   // Hands each operation to every element.

@@ -69,4 +69,13 @@ Text getModuleFileName(bool withSlash) {
   return fromPath(withSlash ? folder / "" : folder);
 }
 
+FileError::Cause copyFileAndMakeWritable(TextView source, TextView target) {
+  std::error_code failed;
+  fs::copy_file(toPath(source), toPath(target), fs::copy_options::overwrite_existing, failed);
+  if (!failed) {
+    fs::permissions(toPath(target), fs::perms::owner_write, fs::perm_options::add, failed);
+  }
+  return FileError(toPath(source), failed.value()).cause();
+}
+
 }  // namespace app::KlBATool

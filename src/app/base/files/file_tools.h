@@ -15,4 +15,7 @@ bool isValidURL(Text& text);
 // The folder of the library that holds this code.
 Text getModuleFileName(bool withSlash);
 
+// Over the target, if there is one. The cause of a failure; Cause::none when it worked.
+FileError::Cause copyFileAndMakeWritable(TextView source, TextView target);
+
 }  // namespace app::KlBATool

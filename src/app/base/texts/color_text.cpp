@@ -86,6 +86,16 @@ std::uint32_t getGFCOLOR(TextView text, std::uint32_t defaultColor) {
   return std::uint32_t{argb[0]} << 24 | argb[1] << 16 | argb[2] << 8 | argb[3];
 }
 
+bool isColorString(TextView text) {
+  const Text packed = replaceAll(text, u" ", {});
+  const TextView values = TextView(packed).substr(0, packed.rfind(u')') + 1);
+  const auto hasShape = [values](TextView start, int commas) {
+    return equalIgnoringCase(values.substr(0, start.size()), start) &&
+           std::ranges::count(values, u',') >= commas;
+  };
+  return hasShape(u"RGB(", 2) || hasShape(u"ARGB(", 3);
+}
+
 Text getColorString(std::uint32_t color) {
   const auto component = [color](int shift) { return toText(std::int64_t{color >> shift & 0xFF}); };
   const Text rgb = component(16) + u',' + component(8) + u',' + component(0) + u')';

@@ -10,6 +10,9 @@ namespace app::KlBATool {
 // in it. Components count modulo 256. An unreadable text gives the default.
 std::uint32_t getGFCOLOR(TextView text, std::uint32_t defaultColor);
 
+// Whether a text has the shape of one of the first two, in any case and with any blanks.
+bool isColorString(TextView text);
+
 // "RGB(r,g,b)" for an opaque colour, else "ARGB(a,r,g,b)".
 Text getColorString(std::uint32_t color);
 

@@ -1,7 +1,7 @@
 #include "app/base/texts/comma_list.h"
 
 #include <algorithm>
-#include <vector>
+#include <functional>
 
 namespace app::KlBATool {
 namespace {
@@ -22,6 +22,25 @@ TextView nextItem(TextView list, int& position, char16_t separator) {
   const std::size_t end = std::min(rest.find(separator), rest.size());
   position += static_cast<int>(end) + 1;
   return rest.substr(0, end);
+}
+
+using Items = std::vector<Text>;
+
+void insertAt(Items& items, std::size_t index, TextView item) {
+  items.resize(std::max(items.size(), index));
+  items.emplace(items.begin() + index, item);
+}
+
+void removeAt(Items& items, std::size_t index) {
+  if (index < items.size()) items.erase(items.begin() + index);
+}
+
+bool edit(Text& list, int index, char16_t separator, const std::function<void(Items&)>& change) {
+  if (index < 0) return false;
+  Items items = splitList(list);
+  change(items);
+  list = joinList(items, separator);
+  return true;
 }
 
 }  // namespace
@@ -60,13 +79,19 @@ Text getSubStringWithDefault(TextView list, int index, TextView defaultItem) {
   return getSubString(list, index).value_or(Text(defaultItem));
 }
 
+bool insertSubStringAt(Text& list, TextView item, int index, char16_t separator) {
+  return edit(list, index, separator, [=](Items& items) { insertAt(items, index, item); });
+}
+
+bool removeSubStringAt(Text& list, int index, char16_t separator) {
+  return edit(list, index, separator, [=](Items& items) { removeAt(items, index); });
+}
+
 bool replaceSubString(Text& list, TextView item, int index, char16_t separator) {
-  if (index < 0) return false;
-  std::vector<Text> items = splitList(list);
-  items.resize(std::max<std::size_t>(items.size(), index + 1));
-  items[index] = item;
-  list = joinList(items, separator);
-  return true;
+  return edit(list, index, separator, [=](Items& items) {
+    removeAt(items, index);
+    insertAt(items, index, item);
+  });
 }
 
 Text quoteListItem(TextView item, char16_t separator) {

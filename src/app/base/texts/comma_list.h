@@ -24,8 +24,10 @@ inline TextView getRemainingSubStrings(TextView list, int position) {
 std::optional<Text> getSubString(TextView list, int index);
 Text getSubStringWithDefault(TextView list, int index, TextView defaultItem = {});
 
-// Writes the list anew, with the separator. One that is too short gets empty items. False for a
-// negative index.
+// Each writes the list anew, with the separator, and answers false for a negative index. A list
+// that is too short gets empty items; past the end there is nothing to remove.
+bool insertSubStringAt(Text& list, TextView item, int index, char16_t separator = u',');
+bool removeSubStringAt(Text& list, int index, char16_t separator = u',');
 bool replaceSubString(Text& list, TextView item, int index, char16_t separator = u',');
 
 // The item as it stands in a list: in quotes when it needs them.

@@ -89,4 +89,12 @@ bool evaluateYesString(TextView text) {
          equalIgnoringCase(text, u"YC_ON") || text == u"1";
 }
 
+Text incrementNumberInParentheses(TextView text) {
+  const std::size_t open = text.find(u'(');
+  const std::size_t close = text.find(u')', std::min(open, text.size()));
+  if (close == TextView::npos) return Text(text);
+  const std::int64_t number = toInt(text.substr(open + 1, close - open - 1));
+  return Text(text.substr(0, open + 1)) + toText(number + 1) + Text(text.substr(close));
+}
+
 }  // namespace app::KlBATool

@@ -6,6 +6,8 @@
 namespace app::KlBATool {
 
 Text convertDToA(double value);  // six decimals, no exponent
+// "Plan (3)" becomes "Plan (4)"; without parentheses the text stays as it is.
+Text incrementNumberInParentheses(TextView text);
 
 // Whether the first character behind leading blanks is a digit.
 bool beginsWithDigit(TextView text);

@@ -4,9 +4,9 @@ namespace app::KlBATool {
 namespace {
 
 // How many units of the pattern the character uses up; 0 when it doesn't match.
-std::size_t matchOne(TextView pattern, char16_t character) {
+std::size_t matchOne(TextView pattern, char16_t character, bool escapes) {
   if (pattern.empty()) return 0;
-  if (pattern[0] == u'\\') {
+  if (escapes && pattern[0] == u'\\') {
     if (pattern.size() == 1) return 0;
     const bool escaped = pattern[1] == u'*' || pattern[1] == u'?';
     if (escaped) return character == pattern[1] ? 2 : 0;
@@ -15,10 +15,8 @@ std::size_t matchOne(TextView pattern, char16_t character) {
   return pattern[0] == u'?' || pattern[0] == character ? 1 : 0;
 }
 
-}  // namespace
-
 // Remembers only the latest star: whatever an earlier one could still take, this one can take too.
-bool matchWildcardWithEscapes(TextView pattern, TextView text) {
+bool matches(TextView pattern, TextView text, bool escapes) {
   bool starSeen = false;
   TextView behindStar;
   TextView restart;  // of the text, when the star takes one character more
@@ -32,7 +30,7 @@ bool matchWildcardWithEscapes(TextView pattern, TextView text) {
       continue;
     }
     if (text.empty()) return pattern.empty();
-    if (const std::size_t used = matchOne(pattern, text[0])) {
+    if (const std::size_t used = matchOne(pattern, text[0], escapes)) {
       pattern.remove_prefix(used);
       text.remove_prefix(1);
     } else if (starSeen) {
@@ -43,6 +41,14 @@ bool matchWildcardWithEscapes(TextView pattern, TextView text) {
       return false;
     }
   }
+}
+
+}  // namespace
+
+bool matchWildcard(TextView pattern, TextView text) { return matches(pattern, text, false); }
+
+bool matchWildcardWithEscapes(TextView pattern, TextView text) {
+  return matches(pattern, text, true);
 }
 
 }  // namespace app::KlBATool

@@ -4,8 +4,9 @@
 
 namespace app::KlBATool {
 
-// Whether a pattern stands for a whole text: "*" for any run of characters, "?" for one, and these
-// two for themselves behind a backslash. Case counts.
+// Whether a pattern stands for a whole text: "*" for any run of characters, "?" for one. Case
+// counts. In the second form these two stand for themselves behind a backslash.
+bool matchWildcard(TextView pattern, TextView text);
 bool matchWildcardWithEscapes(TextView pattern, TextView text);
 
 }  // namespace app::KlBATool

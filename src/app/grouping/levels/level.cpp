@@ -175,9 +175,17 @@ bool RyBarGroupLevelInfo::getGridAndLineBaseUpToLastChild(GridAndLineType type) 
   return isOn(slotsOf(type).upToLastChild);
 }
 
+void RyBarGroupLevelInfo::setGroupTitle(int expandedField, int collapsedField, TextView text) {
+  titleFields_ = {expandedField, collapsedField};
+  titleText_ = text;
+  noteChange();
+}
+
 int RyBarGroupLevelInfo::getGroupTitleField(bool collapsed) const {
   if (const int field = titleFields_[collapsed]; field >= 0) return field;
-  return titleText_.empty() ? getGroupBy() : kNoField;
+  if (!titleText_.empty()) return kNoField;
+  const int configured = isOn(kTitlesOn) ? getInt(kTitleField) : kNoField;
+  return configured >= 0 ? configured : getGroupBy();
 }
 
 GfHighlight& RyBarGroupLevelInfo::provideGfHighlight(const EngineContext& context,

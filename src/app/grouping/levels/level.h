@@ -156,7 +156,9 @@ class RyBarGroupLevelInfo : public RyAttributeEx {
   static GridSlots slotsOf(GridAndLineType type);
 
   // The title of a group is this text if there is one, else a field: one for an expanded group and
-  // one for a collapsed one, which are the group field unless they are set.
+  // one for a collapsed one. Unless they are set, it is that of the configuration, or else the
+  // group field.
+  void setGroupTitle(int expandedField, int collapsedField, TextView text);
   const Text& getGroupTitleText() const { return titleText_; }
   int getGroupTitleField(bool collapsed) const;
 

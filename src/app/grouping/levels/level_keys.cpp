@@ -64,7 +64,7 @@ constexpr Key kKeysOfAllLevels[] = {
     field(Level::kOptimizedSortField),
     value(Level::kOptimizedSortDirection, {}, u"A"),
     no(Level::kTitlesOn),
-    {Level::kTitleField},
+    {.slot = Level::kTitleField, .kind = Key::dataField, .ifEmpty = u"-1"},
     {Level::kToggleMode},
     {Level::kNodesPerSeparationLine},
     {Level::kSavedGroups},

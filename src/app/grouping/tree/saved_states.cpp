@@ -143,6 +143,15 @@ void SavedStates::forgetUnlessPersistent() {
   if (!tree_.handler().getPersistence()) levels_.clear();
 }
 
+void SavedStates::clearAllGroupStates() {
+  levels_.clear();
+  const RyGroupHandler& handler = tree_.handler();
+  for (int level = 0; level < handler.getNoOfGroupingLevels(); ++level) {
+    handler.getLevelInfo(level)->setSavedGroups({});
+  }
+  handler.getHierarchyLevelInfo()->setSavedGroups({});
+}
+
 void SavedStates::noteChange() { hasChanges_ = tree_.handler().getPersistence(); }
 
 void SavedStates::saveChanged() {

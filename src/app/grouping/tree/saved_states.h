@@ -49,6 +49,7 @@ class SavedStates {
   // For groups that a filter hides.
   void changeFlags(int level, const std::function<GroupFlags(GroupFlags)>& changed);
   void forgetUnlessPersistent();
+  void clearAllGroupStates();  // also in the configuration, and for both kinds of grouping
 
   // The user has changed a group's state or the order in it.
   void noteChange();

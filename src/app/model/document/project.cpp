@@ -178,7 +178,8 @@ void RyMultiProject::dumpConfiguration(KlBAIniFile& ini) {
            calendars_.get(), dataTables_.get()}) {
     handler->writeSettings(ini);
   }
-  menuItems_.setCheckItem(kAutoScheduleCommand, scheduling_->getAutoSchedule());
+  menuItems_.setCheckItem(kAutoScheduleCommand, scheduling_->getAutoSchedule(),
+                          KlBAMenuItemData::KlBAMenuItemDataFlags::setModified);
   menuItems_.writeSettings(ini, kBarMenuSection);
   if (chart_) chart_->writeSettings(ini);
 }

@@ -209,4 +209,11 @@ UpdateTiming RyUpdateBehaviorHandler::lookupTrigger(UpdateContext context,
   return behavior ? behavior->getTriggerAndDelay(context) : UpdateTiming{UpdateTrigger::unknown, 0};
 }
 
+bool RyUpdateBehaviorHandler::isKnownContextId(int id) {
+  return std::ranges::any_of(kLiveTimings, [id](const LiveTiming& known) {
+    const int context = static_cast<int>(known.context);
+    return id == context || id == context / 100 * 100;
+  });
+}
+
 }  // namespace app

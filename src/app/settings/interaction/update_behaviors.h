@@ -110,6 +110,7 @@ class RyUpdateBehaviorHandler : public ElementHandler<RyUpdateBehavior> {
   // By the behaviour of that name, else by the current one for an empty name, else by the standard
   // one. Without any of them the trigger is unknown.
   UpdateTiming lookupTrigger(UpdateContext context, TextView behaviorName = {}) const;
+  static bool isKnownContextId(int id);  // that of a context, or of a group of them
 
  private:
   bool initializeDefaultElement(RyAttribute& element) override;

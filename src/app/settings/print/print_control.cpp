@@ -380,15 +380,15 @@ void RyPrintControl::takeOverSettings() {
 
   KlBAIniFile ini(holder_);
   selectSectionForWriting(ini);
-  ini.deleteSection();
+  Text stored;
   for (TextView rest = lines; !rest.empty();) {
-    const std::size_t end = std::min(rest.find_first_of(u"\r\n"), rest.size());
-    const TextView line = rest.substr(0, end);
+    const TextView line = takeLine(rest);
     if (const std::size_t sign = line.find(u'='); sign != line.npos) {
-      ini.writeString(trim(line.substr(0, sign)), line.substr(sign + 1));
+      const Text value = toStoredValue(line.substr(sign + 1));
+      stored.append(trim(line.substr(0, sign))).append(u"=").append(value).append(u"\n");
     }
-    rest.remove_prefix(std::min(end + 1, rest.size()));
   }
+  holder_.replaceSectionContentsByMemoryStream(ini.getFileName(), kPrintSection, stored);
   setPrintControlAttribute(colorMode, colors);
   setPrintControlAttribute(multiChart, wasMultiChart);
   setPrintControlAttribute(showAllBorderBoxesOnMultiChart, showedAllBoxes);

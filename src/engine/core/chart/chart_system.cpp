@@ -74,6 +74,8 @@ YcBox* YcChartSystem::getDefaultBox(bool create) {
   return box_.get();
 }
 
+void YcChartSystem::setDefaultBox(YcBox* box) { box_ = box; }
+
 void YcChartSystem::setPrinting(bool on) {
   printing_ = on;
   cancelled_ = false;

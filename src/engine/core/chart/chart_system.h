@@ -83,6 +83,7 @@ class YcChartSystem : public KlSystem {
   YcPageLayout& getDefaultPageLayout() const { return *pageLayout_; }
   // New boxes start as copies of it.
   YcBox* getDefaultBox(bool create);
+  void setDefaultBox(YcBox* box);
 
   // They enter and leave by themselves: functions of the client may create one while others change.
   std::vector<YcChart*> getCharts() const { return charts_; }

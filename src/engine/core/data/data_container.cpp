@@ -193,6 +193,15 @@ void YcStoredDC::copyEntries(const YcStoredDC& source) {
   for (int i = 0; i < source.getNoOfEntries(); ++i) copyEntry(i, source, i);
 }
 
+KlString YcStoredDC::joinEntries(char16_t separator) const {
+  std::u16string text;
+  for (int i = 0; i < getNoOfEntries(); ++i) {
+    if (i > 0) text += separator;
+    text += getEntryText(i).view();
+  }
+  return KlString(text);
+}
+
 YcHilite* YcStoredDC::countedHighlight(const EntryValue& entry) const {
   return countsHighlightUses() ? dynamic_cast<YcHilite*>(entry.object()) : nullptr;
 }

@@ -139,6 +139,7 @@ class YcStoredDC : public YcDataContainer {
   // Replaces all entries by the pieces of a text; an empty text is one empty piece.
   void setAllEntries(char16_t separator, std::u16string_view text);
   void copyEntries(const YcStoredDC& source);
+  KlString joinEntries(char16_t separator) const;  // as they are shown
 
   // Whether highlights may be stored, and count as being in use while they are.
   bool countsHighlightUses() const { return extras_ && extras_->countsHighlightUses; }

@@ -1,5 +1,7 @@
 #include "platform/ui/controls/text_buffer.h"
 
+#include "platform/utf8.h"
+
 namespace controls {
 namespace {
 
@@ -7,10 +9,7 @@ constexpr TextView kBlanks = u" \t\n";
 
 // The nearest place up to this one that splits no pair.
 std::size_t wholeUpTo(TextView text, std::size_t place) {
-  if (place >= text.size()) return text.size();
-  const bool splits =
-      place > 0 && (text[place - 1] & 0xFC00) == 0xD800 && (text[place] & 0xFC00) == 0xDC00;
-  return splits ? place - 1 : place;
+  return place < text.size() ? platform::previousCharacter(text, place + 1) : text.size();
 }
 
 }  // namespace
@@ -41,7 +40,7 @@ bool TextBuffer::replaceSelection(TextView with) {
 }
 
 std::size_t TextBuffer::before(std::size_t place) const {
-  return place == 0 ? 0 : wholeUpTo(text_, place - 1);
+  return platform::previousCharacter(text_, place);
 }
 
 std::size_t TextBuffer::after(std::size_t place) const {

@@ -112,6 +112,12 @@ void drawText(Graphics& graphics, TextView text, const Rect& box, const TextStyl
   graphics.drawText(text, style.font, style.color, toRectF(box), formatOf(style));
 }
 
+Text abbreviateToWidth(TextView text, int width, const TextStyle& style) {
+  const platform::RectF line{0, 0, double(std::max(width, 1)), 0};
+  const platform::TextLayout layout(text, style.font, line, formatOf(style));
+  return layout.lines().empty() ? Text() : Text(layout.text(layout.lines().front()));
+}
+
 void fill(Graphics& graphics, const Rect& area, Argb color) {
   graphics.fillRectangle(platform::Brush(color), toRectF(area));
 }

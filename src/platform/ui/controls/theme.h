@@ -63,6 +63,8 @@ int roomForText(TextView text, const platform::Font& font);
 Text shortened(TextView text);
 // In the middle of the box's height. What is too long ends in "...".
 void drawText(Graphics& graphics, TextView text, const Rect& box, const TextStyle& style);
+// What it shows of a text in a box of that width.
+Text abbreviateToWidth(TextView text, int width, const TextStyle& style);
 void fill(Graphics& graphics, const Rect& area, Argb color);
 Rect inset(const Rect& rect, int x, int y);
 platform::RectF toRectF(const Rect& rect);

@@ -7,7 +7,6 @@
 #include "app/base/texts/refusal_text.h"
 #include "app/base/texts/resource_text.h"
 #include "app/settings/global_data.h"
-#include "platform/ui/controls/common/file_dialog.h"
 
 namespace ui {
 namespace {
@@ -34,13 +33,20 @@ std::vector<FileType> graphicsFileTypes() {
 
 }  // namespace
 
-std::optional<Text> chooseGraphicsFile(const DialogContext& context, TextView present) {
-  const std::optional<ChosenFile> file =
-      chooseFile(context.desktop, {.folder = context.fileFolder,
-                                   .title = u"Choose graphics file",
-                                   .types = graphicsFileTypes(),
-                                   .name = Text(present)});
-  return file ? std::optional(app::fromPath(file->path)) : std::nullopt;
+bool browseForFile(const DialogContext& context, TextView title, const std::vector<FileType>& types,
+                   Value<Text> path) {
+  const Text former = path.get();
+  const std::optional<ChosenFile> file = chooseFile(
+      context.desktop,
+      {.folder = context.fileFolder, .title = Text(title), .types = types, .name = former});
+  const Text chosen = file ? app::fromPath(file->path) : former;
+  if (chosen == former) return false;
+  path.set(chosen);
+  return true;
+}
+
+bool chooseGraphicsFile(const DialogContext& context, Value<Text> path) {
+  return browseForFile(context, u"Choose graphics file", graphicsFileTypes(), path);
 }
 
 Refusal reasonAgainstPicture(const DialogContext& context, const Text& name) {

@@ -55,9 +55,7 @@ Layout RyObjectContainerModify::content() {
   };
   const auto isPicture = [](Field& field) { return field.isPicture; };
   const auto chooseFile = [this](Field& field) {
-    const std::optional<Text> chosen = chooseGraphicsFile(editing_.dialog, contentsOf(field).get());
-    if (chosen) contentsOf(field).set(*chosen);
-    return chosen.has_value();
+    return chooseGraphicsFile(editing_.dialog, contentsOf(field));
   };
   grid_.setColumns(bound<Field>(
       {In::shown(u"Field", [](Field& field) { return app::toText(field.number + 1); }),

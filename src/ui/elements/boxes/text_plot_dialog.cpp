@@ -10,11 +10,11 @@
 #include "app/data/interface.h"
 #include "app/settings/global_data.h"
 #include "platform/ui/controls/combo_box.h"
-#include "platform/ui/controls/common/file_dialog.h"
 #include "ui/controls/dialog/sides.h"
 #include "ui/controls/dialog/spin.h"
 #include "ui/controls/dialog/values.h"
 #include "ui/controls/pickers/font_dialogs.h"
+#include "ui/controls/pickers/graphics_file.h"
 #include "ui/elements/boxes/legend_dialog.h"
 
 namespace ui {
@@ -26,10 +26,6 @@ using Contents = app::TextPlotContents;
 
 // Whole millimetres.
 const KlBASpinControlInfo kLargestSize{.factor = 100, .step = 100, .maximum = 100000};
-
-const FileType kPictures{
-    u"Pictures (*.png, *.jpg, *.gif, *.bmp, *.tif, *.emf, *.wmf)",
-    {u"png", u"jpg", u"jpeg", u"gif", u"bmp", u"tif", u"tiff", u"emf", u"wmf"}};
 
 Text fontCaption(int line) { return Text(u"Font for &line ") + app::toText(line + 1); }
 
@@ -129,14 +125,18 @@ Layout RyTextPlotEditDialog::placeGroup() {
                  .enabledIf([this] { return showsPicture(); })}}));
 }
 
+Value<Text> RyTextPlotEditDialog::picture() {
+  return property(box(), &RyTextPlotEditData::getGraphicsFile,
+                  &RyTextPlotEditData::setGraphicsFile);
+}
+
 // A path that is typed could name any file of the server.
 Layout RyTextPlotEditDialog::pictureRow() {
-  const Layout field = edit(
-      property(box(), &RyTextPlotEditData::getGraphicsFile, &RyTextPlotEditData::setGraphicsFile),
-      {.readOnly = true});
+  const Layout field = edit(picture(), {.readOnly = true});
   pictureField_ = field.control().get();
   return form({{u"Graphics file",
-                row(field.grow(), button(u"Browse...", [this] { choosePicture(); }))}})
+                row(field.grow(),
+                    button(u"Browse...", [this] { chooseGraphicsFile(context(), picture()); }))}})
       .enabledIf([this] { return showsPicture(); });
 }
 
@@ -175,13 +175,6 @@ void RyTextPlotEditDialog::refresh() {
 }
 
 // Its buttons
-
-void RyTextPlotEditDialog::choosePicture() {
-  const auto file = chooseFile(home(), {.folder = context().fileFolder,
-                                        .title = Text(u"Choose graphics file"),
-                                        .types = {kPictures}});
-  if (file) box().setGraphicsFile(app::fromPath(file->path));
-}
 
 void RyTextPlotEditDialog::chooseFontOfLine() {
   KlBAFontDialog(*box().getFontData(line_)).run(home());

@@ -31,7 +31,7 @@ class RyTextPlotEditDialog final : public KlBADialog {
   Layout linesGroup();
   Layout placeholderRow();
 
-  void choosePicture();
+  Value<Text> picture();
   void chooseFontOfLine();
   void chooseFontOfAllLines();
   void clearLines();

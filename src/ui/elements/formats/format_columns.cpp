@@ -331,10 +331,7 @@ class FormatColumns {
 
   In pictureFile() const {
     const auto choose = [&context = context_](FormatField& field) {
-      const Value<Text> name = item(RyFormat::kNewBitmapFilenames)(field);
-      const std::optional<Text> chosen = chooseGraphicsFile(context.dialog, name.get());
-      if (chosen) name.set(*chosen);
-      return chosen.has_value();
+      return chooseGraphicsFile(context.dialog, item(RyFormat::kNewBitmapFilenames)(field));
     };
     return mappedBy(In::edit(u"Graphics file name", item(RyFormat::kNewBitmapFilenames)),
                     RyFormat::kBitmapFilenameFields, RyFormat::kMapNames,

@@ -112,9 +112,7 @@ Layout RyLayerModify::shapes() {
   const Layout shape =
       sampleCombo(painter_, usualLayerForms({.symbols = !isOverlapLayer_}), form());
   const Value<Text> file = text(layer_, RyLayerBase::kGraphicsFilename);
-  const auto choose = [this, file] {
-    if (const auto chosen = chooseGraphicsFile(editing_.dialog, file.get())) file.set(*chosen);
-  };
+  const auto choose = [this, file] { chooseGraphicsFile(editing_.dialog, file); };
   const TypedValue typedFile{
       file.get, [this, file](const Text& typed) {
         const Refusal reason =

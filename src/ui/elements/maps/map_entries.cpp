@@ -5,7 +5,6 @@
 #include "app/settings/tools.h"
 #include "ui/controls/pickers/graphics_file.h"
 #include "ui/controls/samples/sample_combos.h"
-#include "ui/elements/base/graphics_file.h"
 
 namespace ui {
 namespace {

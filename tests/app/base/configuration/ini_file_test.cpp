@@ -99,6 +99,33 @@ TEST_F(Configuration, HandedOverAsTextNeverTouchesTheDisk) {
   EXPECT_EQ(read(u"A"), u"from the disk");
 }
 
+TEST_F(Configuration, ReplacesTheContentsOfASection) {
+  holder_.readConfigurationContentsFromMemory(u"x.ini", u"[P]\nA=1\n\n[Q]\nB=2\n");
+  EXPECT_TRUE(holder_.replaceSectionContentsByMemoryStream(u"x.ini", u"P", u"[other]\nC=3\n[R]\n"));
+  EXPECT_EQ(contents(), u"[Q]\nB=2\n\n[P]\nC=3\n\n[R]\n");
+  EXPECT_FALSE(holder_.replaceSectionContentsByMemoryStream(u"x.ini", u"P", u""));
+  EXPECT_EQ(contents(), u"[Q]\nB=2\n\n[R]\n");
+}
+
+TEST_F(Configuration, CopiesKeepTheirOrigin) {
+  folder_.write("target.ini", "[T]\n");
+  holder_.readConfigurationContentsFromMemory(u"source.ini", u"[S]\nA=1\n");
+  holder_.loadConfigurationFile(path("target.ini"));
+  for (const char* name : {"target.ini", "new.ini"}) {
+    holder_.copyFileSpecifics(u"source.ini", path(name));
+    EXPECT_FALSE(holder_.loadConfigurationFile(path(name))->modified);
+    KlBAIniFile ini(holder_, path(name));
+    ini.setSection(u"S");
+    ini.writeString(u"A", u"2");
+  }
+  EXPECT_EQ(folder_.read("target.ini"), "[S]\r\nA=2\r\n");
+  EXPECT_EQ(folder_.names(), std::vector<std::string>{"target.ini"});
+  EXPECT_EQ(contents(), u"[S]\nA=1\n");
+
+  EXPECT_TRUE(holder_.releaseConfigurationFile(path("new.ini")));
+  EXPECT_FALSE(holder_.releaseConfigurationFile(path("new.ini")));
+}
+
 TEST_F(Configuration, AFileAddressIsAPath) {
   holder_.setConfigurationName(u"file://" + path("my%20cfg.ini"));
   change(u"A", u"1");

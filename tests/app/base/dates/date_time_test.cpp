@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "app/base/dates/date_format.h"
+#include "app/base/dates/guessed_format.h"
 #include "app/base/dates/ole_date.h"
 
 namespace app {
@@ -206,6 +207,22 @@ TEST(DateFormat, WordsOfDurationsArePlain) {
   };
   for (const auto& [format, plain] : cases)
     EXPECT_EQ(KlBATool::withPlainWords(format), plain) << toUtf8(format);
+}
+
+TEST(DateFormat, IsGuessedFromAText) {
+  const struct {
+    TextView text;
+    TextView hint;
+    TextView format;
+  } cases[] = {
+      {u" 01.02.2024 ", u"DD", u"DD.MM.YYYY"},
+      {u"01.02.24 10:30", u"D", u"DD.MM.YY hh:mm"},
+      {u"010224", u"D", u"DDMMYY"},
+      {u"01-02-2024", u"M", u"MM-DD-YYYY"},
+      {u"1.2.24", u"D", u""},
+      {u"01.02.2024", u"", u""},
+  };
+  for (const auto& c : cases) EXPECT_EQ(KlBATool::guessDateFormat(c.text, c.hint), c.format);
 }
 
 }  // namespace

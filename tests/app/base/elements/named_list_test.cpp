@@ -171,6 +171,16 @@ TEST(ResourceList, FindsDefaultsByTheirTag) {
   EXPECT_FALSE(KlBAObListReader::readFromResource(forNodes, 10006));
 }
 
+TEST(NamedList, SelectsOneByName) {
+  KlBAListItemObList list = listOf({u"a", u"b", u"c"});
+  list.selectObjectByName(u"b");
+  list.getObjectByIndex(2)->setSelected(true);
+  EXPECT_EQ(list.getSelectedNames(), u"b,c");
+  list.getObjectByIndex(2)->setSelected(false);
+  list.selectObjectByName(u"B");
+  EXPECT_EQ(list.getFirstSelectedObject(), nullptr);
+}
+
 TEST(ResourceList, SkipsTheEntryBehindADummy) {
   KlBAListItemObList list;
   KlBAObListReader::readFromResource(list, 1, {}, [](int id) -> TextView {

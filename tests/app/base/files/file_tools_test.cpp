@@ -32,6 +32,17 @@ TEST(FileTools, TellsAddressesFromFiles) {
   }
 }
 
+TEST(FileTools, CopiesCanBeWritten) {
+  ScratchFolder folder;
+  folder.write("file", "text");
+  std::filesystem::permissions(folder / "file", std::filesystem::perms(0444));
+  const Text copy = fromPath(folder / "copy");
+  EXPECT_EQ(copyFileAndMakeWritable(fromPath(folder / "file"), copy), FileError::Cause::none);
+  EXPECT_EQ(std::filesystem::status(folder / "copy").permissions(), std::filesystem::perms(0644));
+  EXPECT_EQ(copyFileAndMakeWritable(fromPath(folder / "none"), copy), FileError::Cause::notFound);
+  EXPECT_EQ(folder.read("copy"), "text");
+}
+
 // Copies of a library that is there anyway, under a name of the process's own.
 class LibraryLoader : public testing::Test {
  protected:

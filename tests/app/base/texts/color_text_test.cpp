@@ -35,6 +35,14 @@ TEST(ColorText, WritesAlphaOnlyWhenItMatters) {
   EXPECT_EQ(getColorString(0x80102030), u"ARGB(128,16,32,48)");
 }
 
+TEST(ColorText, KnowsTheShapeOfAColor) {
+  EXPECT_TRUE(isColorString(u"rgb (1, 2, 3)"));
+  EXPECT_TRUE(isColorString(u"ARGB(1,2,3,4)"));
+  for (const TextView other : {u"ARGB(1,2,3)", u"RGB(1,2)", u"RGB(1,2,3", u"YC_RED", u""}) {
+    EXPECT_FALSE(isColorString(other)) << toUtf8(other);
+  }
+}
+
 TEST(ColorText, KeepsColorsOfAListTogether) {
   const Text list = u"255,0,128,YC_RED, RGB(1, 2, 3),ARGB(9,1,2,3),\"RGB(4,5,6)\",,x";
   const TextView colors[] = {

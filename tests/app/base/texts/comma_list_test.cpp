@@ -33,23 +33,29 @@ TEST(CommaList, FindsItemsByIndex) {
   EXPECT_EQ(getSubStringWithDefault(u"a,b", 2, u"x"), u"x");
 }
 
-TEST(CommaList, ReplacesAnItem) {
+TEST(CommaList, ReplacesInsertsAndRemoves) {
   const struct {
     Text list;
     TextView item;
     int index;
     Text replaced;
+    Text inserted;
+    Text removed;
   } cases[] = {
-      {u"a,b,c", u"X", 1, u"a,X,c"},
-      {u"a", u"X", 3, u"a,,,X"},
-      {u"", u"X", 0, u"X"},
-      {u"a,", u"X", 0, u"X,"},
-      {u"\"p,q\",b", u"x,y", 1, u"\"p,q\",\"x,y\""},
+      {u"a,b,c", u"X", 1, u"a,X,c", u"a,X,b,c", u"a,c"},
+      {u"a", u"X", 3, u"a,,,X", u"a,,,X", u"a"},
+      {u"", u"X", 0, u"X", u"X", u""},
+      {u"a,", u"X", 0, u"X,", u"X,a,", u""},
+      {u"\"p,q\",b", u"x,y", 1, u"\"p,q\",\"x,y\"", u"\"p,q\",\"x,y\",b", u"\"p,q\""},
   };
   for (const auto& c : cases) {
-    Text replaced = c.list;
+    Text replaced = c.list, inserted = c.list, removed = c.list;
     EXPECT_TRUE(replaceSubString(replaced, c.item, c.index));
+    EXPECT_TRUE(insertSubStringAt(inserted, c.item, c.index));
+    EXPECT_TRUE(removeSubStringAt(removed, c.index));
     EXPECT_EQ(replaced, c.replaced);
+    EXPECT_EQ(inserted, c.inserted);
+    EXPECT_EQ(removed, c.removed);
   }
   Text list = u"a";
   EXPECT_FALSE(replaceSubString(list, u"X", -1));

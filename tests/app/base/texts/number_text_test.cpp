@@ -63,6 +63,12 @@ TEST(NumberText, ReadsYesWithoutLeadingBlanks) {
   }
 }
 
+TEST(NumberText, CountsUpInParentheses) {
+  EXPECT_EQ(incrementNumberInParentheses(u"Plan (9) x"), u"Plan (10) x");
+  EXPECT_EQ(incrementNumberInParentheses(u"Plan (copy)"), u"Plan (1)");
+  EXPECT_EQ(incrementNumberInParentheses(u"Plan )("), u"Plan )(");
+}
+
 TEST(NumberText, WritesNumbers) {
   EXPECT_EQ(convertDToA(-1.5), u"-1.500000");
   EXPECT_EQ(convertDToA(1e300).size(), 308u);

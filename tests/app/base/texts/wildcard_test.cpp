@@ -9,15 +9,19 @@ TEST(Wildcard, MatchesWholeTexts) {
   const struct {
     TextView pattern;
     TextView text;
-    bool matches;
+    bool plain;
+    bool withEscapes;
   } cases[] = {
-      {u"a*c", u"abbc", true},  {u"a*c", u"abcd", false}, {u"*", u"", true},
-      {u"", u"", true},         {u"", u"a", false},       {u"*ab?", u"aabxabc", true},
-      {u"a?", u"a", false},     {u"a\\*c", u"a*c", true}, {u"a\\*c", u"abc", false},
-      {u"a\\b", u"a\\b", true}, {u"a\\", u"a\\", false},  {u"a**", u"a", true},
+      {u"a*c", u"abbc", true, true},    {u"a*c", u"abcd", false, false},
+      {u"*", u"", true, true},          {u"", u"", true, true},
+      {u"", u"a", false, false},        {u"*ab?", u"aabxabc", true, true},
+      {u"a?", u"a", false, false},      {u"a\\*c", u"a*c", false, true},
+      {u"a\\*c", u"abc", false, false}, {u"a\\b", u"a\\b", true, true},
+      {u"a\\", u"a\\", true, false},    {u"a**", u"a", true, true},
   };
   for (const auto& c : cases) {
-    EXPECT_EQ(matchWildcardWithEscapes(c.pattern, c.text), c.matches) << toUtf8(c.pattern);
+    EXPECT_EQ(matchWildcard(c.pattern, c.text), c.plain) << toUtf8(c.pattern);
+    EXPECT_EQ(matchWildcardWithEscapes(c.pattern, c.text), c.withEscapes) << toUtf8(c.pattern);
   }
 }
 

@@ -54,6 +54,19 @@ TEST(Level, IsActiveOnlyWithItsSwitchAndAField) {
   }
 }
 
+TEST(Level, ItsGroupsAreTitledByTheFieldThatIsNamed) {
+  Level level;
+  read(level, u"BarGroupBy=YES:4\nGroupTitlesBy=YES:\n");
+  EXPECT_EQ(level.getGroupTitleField(false), 4);
+  read(level, u"BarGroupBy=YES:4\nGroupTitlesBy=YES:7\n");
+  EXPECT_EQ(level.getGroupTitleField(false), 7);
+  level.setGroupTitle(kNoField, 5, {});
+  EXPECT_EQ(level.getGroupTitleField(false), 7);
+  EXPECT_EQ(level.getGroupTitleField(true), 5);
+  level.setGroupTitle(kNoField, kNoField, u"Team");
+  EXPECT_EQ(level.getGroupTitleField(false), kNoField);
+}
+
 TEST(Level, EveryKindComesBackFromItsSection) {
   const struct {
     ElementType kind;

@@ -10,6 +10,7 @@
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
@@ -252,6 +253,10 @@ TEST(Levels, StatesOutlastANewLayoutAndOrderOnlyWithPersistence) {
   KlBAIniFile saved = KlBAIniFile::scratch({});
   plan.groups().writeSettings(saved);
   EXPECT_EQ(Departments(saved.getContents()).tableRows(), rearranged);
+
+  EXPECT_NE(plan.groups().getLevelInfo(0)->getSavedGroups(), u"");
+  plan.groups().tree().savedStates().clearAllGroupStates();
+  EXPECT_EQ(plan.groups().getLevelInfo(0)->getSavedGroups(), u"");
 }
 
 TEST(Levels, AForcedStateEndsAsItsLevelSays) {

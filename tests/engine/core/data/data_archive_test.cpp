@@ -71,6 +71,7 @@ TEST(DataContainer, TellsFunctorsOfTheirEntriesAndOfItsEnd) {
   container->registerChangeFunctor(1, staying);
   container->registerChangeFunctor(2, leaving);
   container->setAllEntries(u';', u"a;b;c");
+  EXPECT_EQ(container->joinEntries(u'|').toUtf8(), "a|b|c");
   container->unregisterChangeFunctor(leaving);
   container = nullptr;
   EXPECT_EQ(staying.heard, "1.");

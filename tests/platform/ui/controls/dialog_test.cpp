@@ -304,5 +304,19 @@ TEST_F(Dialogs, ShowAToolTipAfterAPause) {
   dialog.run();
 }
 
+TEST(Theme, CutsTextsToTheirWidth) {
+  const TextStyle style{.font = platform::Font::make(u"Arial", 13)};
+  const Text path = u"plans/😀😀😀😀😀😀.csv";
+  const int whole = measureText(path, style.font).width;
+  EXPECT_EQ(abbreviateToWidth(path, whole + 1, style), path);
+  for (int width = whole / 2; width < whole; ++width) {
+    const Text cut = abbreviateToWidth(path, width, style);
+    EXPECT_LE(measureText(cut, style.font).width, width + 1);
+    ASSERT_TRUE(cut.ends_with(u"..."));
+    const char16_t last = cut[cut.size() - 4];
+    EXPECT_FALSE(last >= 0xD800 && last < 0xDC00) << "half a character";
+  }
+}
+
 }  // namespace
 }  // namespace controls
