@@ -319,7 +319,7 @@ void KlCanvas::fillBackgroundDv(const AreaDv& area) {
   constexpr int activeBorderColor = 10;
   constexpr int windowColor = 5;
   std::uint32_t color;
-  if (backgroundColor_ == 0 && isScreenCanvas() && !has(preview)) {
+  if (backgroundColor_ == 0 && isWindow()) {
     color = platform::systemColor(has(parentCanvas) ? activeBorderColor : windowColor);
   } else {
     color = graphicsSystem_.getColorAtIndex(backgroundColor_ ? backgroundColor_ : 1).getARGBValue();

@@ -44,6 +44,8 @@ class KlCanvas : public foundation::KlObject {
   static constexpr foundation::ClassId screenClass = 44, printerClass = 66;
   bool isScreenCanvas() const { return isA() == screenClass; }
   bool isPrinterCanvas() const { return isA() == printerClass; }
+  // What a visitor works with, and no page or file.
+  bool isWindow() const { return isScreenCanvas() && !has(preview); }
 
   // An OutputType. The kind is the type without the page mode.
   std::int32_t getOutputType() const { return outputType_; }

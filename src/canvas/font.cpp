@@ -161,7 +161,7 @@ std::int32_t KlFont::getTextWidthWd(std::u16string_view text, double aspect) con
   if (text.empty()) return 0;
   platform::TextFormat format;
   format.trailingBlanks = text.ends_with(u' ');
-  thread_local platform::TextLayout layout;  // kept for its memory alone
+  platform::TextLayout& layout = system_->measuringLayout();
   layout.arrange(text, fontWd(), {}, format);
   double width = std::ceil(layout.bounds().width);
   if (system_->antialiasedTexts) width += 2 * system_->getPixelSizeWd().x;

@@ -9,6 +9,7 @@
 #include "foundation/core/error.h"
 #include "foundation/time/base_system.h"
 #include "platform/graphics/display.h"
+#include "platform/graphics/text/text_layout.h"
 
 namespace canvas {
 namespace {
@@ -67,11 +68,14 @@ struct KlTGISystem::SharedPalette {
 
 KlTGISystem::KlTGISystem()
     : palette_(std::make_shared<Palette>()),
-      pixelSize_(std::make_shared<Factors>(pixelSizeOf(screenDiagonal_))) {
+      pixelSize_(std::make_shared<Factors>(pixelSizeOf(screenDiagonal_))),
+      measuringLayout_(std::make_unique<platform::TextLayout>()) {
   for (int number = 0; number <= Color::lightGrey; ++number) {
     palette_->colors.emplace_back(KlColor::standard(number));
   }
 }
+
+KlTGISystem::~KlTGISystem() noexcept = default;
 
 KlTGISystem& KlTGISystem::of(foundation::KlSystem* system) {
   auto* const found =

@@ -11,6 +11,10 @@
 #include "canvas/geometry.h"
 #include "foundation/core/system.h"
 
+namespace platform {
+class TextLayout;
+}
+
 namespace canvas {
 
 // What one client has set for all its drawing: the palette, the size of a screen pixel, fonts and
@@ -25,6 +29,7 @@ class KlTGISystem : public foundation::KlSystem {
 
  public:
   KlTGISystem();
+  ~KlTGISystem() noexcept override;
   KlTGISystem(const KlTGISystem&) = delete;
   KlTGISystem& operator=(const KlTGISystem&) = delete;
 
@@ -75,6 +80,9 @@ class KlTGISystem : public foundation::KlSystem {
   void setCodePage(std::int32_t codePage) { codePage_ = codePage == 233 ? 65001 : codePage; }
   std::int32_t getCodePage() const { return codePage_; }
 
+  // For measuring one text after the other: it keeps its memory.
+  platform::TextLayout& measuringLayout() { return *measuringLayout_; }
+
   bool lineSpacingFonts = false;    // point sizes count the whole line spacing of the face
   bool exactFontHeights = false;    // heights in world units stay as given
   bool antialiasedTexts = false;    // texts get a padding at both ends
@@ -99,6 +107,7 @@ class KlTGISystem : public foundation::KlSystem {
   std::int8_t screenDiagonal_ = 17;
   std::shared_ptr<Factors> pixelSize_;  // also known to the base system
   std::int32_t codePage_ = 1;
+  const std::unique_ptr<platform::TextLayout> measuringLayout_;
 };
 
 }  // namespace canvas

@@ -213,7 +213,7 @@ CornerRadii KlPainter::getCornerRadiiDv(std::int32_t radius, std::uint32_t flags
     const int y = truncToInt32(radius * factors.y);
     return {truncToInt32(y * scale.x / scale.y), y};
   }
-  if (canvas_->isScreenCanvas() && !canvas_->has(KlCanvas::preview)) return {-radius, -radius};
+  if (canvas_->isWindow()) return {-radius, -radius};
   const Factors pixel = graphicsSystem().getPixelSizeWd();
   return {truncToInt32(-radius * pixel.x * factors.x), truncToInt32(-radius * pixel.y * factors.y)};
 }

@@ -14,7 +14,7 @@ namespace canvas {
 // is zoomed.
 struct ScreenPicture {
   ScreenPicture(int width, int height, double zoom = 22) : bitmap(width, height) {
-    canvas.setOutsideTarget({.graphics = &graphics, .bitmap = &bitmap});
+    canvas.setOutsideTarget({.graphics = &graphics});
     canvas.setDeviceRect({0, 0, width, height});
     canvas.setZoom(zoom);
     painter->beginDrawing();

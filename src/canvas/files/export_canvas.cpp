@@ -185,6 +185,7 @@ void KlExportCanvas::prepareOutput(KlPrinterProperties* properties, SizeWd size)
     return setError(Result::outOfMemory, reason);
   }
   size_ = {static_cast<std::int32_t>(pixels.width), static_cast<std::int32_t>(pixels.height)};
+  paper_ = size;
   // All stripes but the last are as high as each other.
   const double stripes = std::ceil(pixels.height / rows);
   stripeHeight_ = static_cast<std::int32_t>(std::ceil(pixels.height / stripes));
@@ -207,10 +208,6 @@ std::int32_t KlExportCanvas::rowsOfStripe() const {
 // Drawing
 
 void KlExportCanvas::makePicture() {
-  const bool margins = has(hasMargins);
-  set(hasMargins, false);
-  const SizeWd extent = getExtentWd();
-  set(hasMargins, margins);
   try {
     picture_ = std::make_unique<Picture>(SizeDv{size_.width, stripeHeight_});
   } catch (const std::bad_alloc&) {
@@ -221,7 +218,7 @@ void KlExportCanvas::makePicture() {
   const auto dpi = [](std::int32_t pixels, std::int32_t world) {
     return std::floor(double(pixels) / world * 2540 + 0.5);
   };
-  picture_->bitmap.setDpi(dpi(size_.width, extent.width), dpi(size_.height, extent.height));
+  picture_->bitmap.setDpi(dpi(size_.width, paper_.width), dpi(size_.height, paper_.height));
 }
 
 int KlExportCanvas::beginDrawing() {

@@ -48,7 +48,8 @@ class KlExportCanvas : public KlCanvas {
   std::int64_t largestBitmap_ = largestBitmap;
   FileName fileName_;
   std::int64_t page_ = 0;
-  SizeDv size_;  // in pixels
+  SizeDv size_;   // in pixels
+  SizeWd paper_;  // as large as the file says that the picture is
   std::int32_t stripeHeight_ = 0;
   std::int32_t drawnRows_ = 0;  // those of earlier stripes
   std::unique_ptr<Picture> picture_;

@@ -10,6 +10,7 @@
 
 #include "canvas/figures/dashes.h"
 #include "canvas/files/file_canvases.h"
+#include "canvas/files/page_direction.h"
 #include "canvas/files/painted_file.h"
 #include "canvas/files/postscript_text.h"
 #include "canvas/graphics_system.h"
@@ -62,6 +63,33 @@ RectDv boxOf(std::span<const PointDv> points) {
   return {left.x, low.y, right.x, high.y};
 }
 
+// What the fonts of printers have of a text, or what they lack. Both look alike where letters are
+// neither joined nor reordered; such a text is of one piece.
+struct Piece {
+  std::u16string_view text;
+  double start;
+  bool hasLetters;
+};
+std::vector<Piece> piecesOf(std::u16string_view text, const platform::TextLayout& layout) {
+  if (PostscriptText::hasLettersFor(text)) return {{text, 0, true}};
+  if (layout.rightToLeft() || platform::needsShaping(text)) return {{text, 0, false}};
+  std::vector<Piece> pieces;
+  for (const platform::TextLayout::Glyph& glyph : layout.glyphs(layout.lines().front())) {
+    const std::u16string_view rest = text.substr(glyph.character);
+    const bool hasLetters = PostscriptText::hasLettersFor(rest.substr(0, 1));
+    if (!pieces.empty()) {
+      Piece& last = pieces.back();
+      last.text.remove_suffix(rest.size());
+      if (last.hasLetters == hasLetters) {
+        last.text = {last.text.data(), last.text.size() + rest.size()};
+        continue;
+      }
+    }
+    pieces.push_back({rest, glyph.x, hasLetters});
+  }
+  return pieces;
+}
+
 std::int32_t toPoints(std::int32_t length) { return truncToInt32(std::ceil(length * 72.0 / 2540)); }
 
 }  // namespace
@@ -72,20 +100,17 @@ struct KlPostscriptPainter::Output {
   PaintedFile file;
   PostscriptText page;
 
-  // How the page is run through: from right to left, where 0 is at the right, it is mirrored.
-  struct Across {
-    double start = 0;
-    int way = 1;
-  } across;
+  PageDirection direction;
 
-  double onPage(double x) const { return (across.start + across.way * x) * factor; }
+  double onPage(double x) const { return direction.across(x) * factor; }
   PostscriptText::Point onPage(PointDv point) const {
     return {truncToInt32(onPage(point.x)), truncToInt32(point.y * factor)};
   }
-  platform::RectF onPage(const RectDv& box) const {
+  // For the underlay, whose y grows downwards.
+  platform::RectF boxOnPage(const RectDv& box) const {
     const auto [left, right] = std::minmax({onPage(box.x1), onPage(box.x2)});
     const auto [low, high] = std::minmax({box.y1 * factor, box.y2 * factor});
-    return {left, low, right - left, high - low};
+    return {left, -high, right - left, high - low};
   }
 
   platform::Underlay underlay;
@@ -108,7 +133,7 @@ int KlPostscriptPainter::beginDrawing() {
   const AreaDv area = canvas.getRectDv(KlCanvas::withoutBorders);
   output_->page.startPage(toPoints(area.right()), toPoints(area.bottom()),
                           output_->onPage(PointDv{area.right(), area.bottom()}));
-  if (canvas.isRightToLeft()) output_->across = {double(area.x) + area.right(), -1};
+  output_->direction = PageDirection::of(canvas);
   return result;
 }
 
@@ -146,7 +171,7 @@ KlColor KlPostscriptPainter::getFillColor() const {
 void KlPostscriptPainter::useColor(KlColor color) {
   constexpr std::size_t piece = 1 << 20;
   if (output_->page.waitingBytes() > piece) output_->file.write(output_->page.takeText());
-  output_->page.setColor(color);
+  output_->page.setColor(KlColor(output_->underlay.shown(color.getARGBValue())));
 }
 
 bool KlPostscriptPainter::useLine() {
@@ -160,37 +185,43 @@ bool KlPostscriptPainter::useLine() {
   return true;
 }
 
-void KlPostscriptPainter::drawMark(const RectDv& box, const std::function<void()>& draw) {
-  if (!output_) return;
-  draw();
-  output_->underlay.addMark(output_->onPage(box),
-                            [this, draw, line = getLineAttributes(), across = output_->across] {
-                              const SavedAttributes saved = saveAttributes();
-                              const foundation::Restore direction(output_->across, across);
-                              setLineAttributes(line);
-                              draw();
-                            });
+std::function<void()> KlPostscriptPainter::repeatable(std::function<void()> draw) {
+  return
+      [this, draw = std::move(draw), line = getLineAttributes(), direction = output_->direction] {
+        const SavedAttributes saved = saveAttributes();
+        const foundation::Restore onPage(output_->direction, direction);
+        setLineAttributes(line);
+        draw();
+      };
 }
 
-void KlPostscriptPainter::fill(const RectDv& box, const std::function<void()>& addShape) {
+std::function<void()> KlPostscriptPainter::drawn(std::function<void()> draw) {
+  draw();
+  return repeatable(std::move(draw));
+}
+
+void KlPostscriptPainter::drawStroke(const RectDv& box, std::function<void()> draw) {
+  if (output_) output_->underlay.addLine(output_->boxOnPage(box), drawn(std::move(draw)));
+}
+
+void KlPostscriptPainter::fill(const RectDv& box, std::function<void()> addShape) {
   if (!output_) return;
-  PostscriptText& page = output_->page;
-  const KlColor color = getFillColor();
-  const auto fillWith = [&](platform::Argb opaque) {
-    page.finishLines();
+  const platform::Argb color = getFillColor().getARGBValue();
+  const platform::RectF area = output_->boxOnPage(box);
+  const auto fillWith = [this, addShape = repeatable(std::move(addShape))](platform::Argb opaque) {
+    output_->page.finishLines();
     useColor(KlColor(opaque));
     addShape();
-    page.fillPath();
+    output_->page.fillPath();
   };
-  const platform::RectF area = output_->onPage(box);
-  if (color.alpha() == 255) {
-    fillWith(color.getARGBValue());
-    output_->underlay.addArea(area, color.getARGBValue());
-  } else if (color.alpha() != 0) {
-    output_->underlay.cover(area, color.getARGBValue(), fillWith, [&](const auto& hidden) {
-      page.startClip(area.x, area.y, area.width, area.height);
-      hidden();
-      page.endClip();
+  if (platform::alphaOf(color) == 255) {
+    fillWith(color);
+    output_->underlay.addArea(area, color, [fillWith, color] { fillWith(color); });
+  } else if (platform::alphaOf(color) != 0) {
+    output_->underlay.cover(area, color, fillWith, [this](const auto& part, const auto& draw) {
+      output_->page.startClip(part.x, -part.bottom(), part.width, part.height);
+      draw();
+      output_->page.endClip();
     });
   }
 }
@@ -206,7 +237,7 @@ void KlPostscriptPainter::lineTo(PointDv point) {
 }
 
 void KlPostscriptPainter::drawLineDv(PointDv from, PointDv to, unsigned) {
-  drawMark({from.x, from.y, to.x, to.y}, [this, from, to] {
+  drawStroke({from.x, from.y, to.x, to.y}, [this, from, to] {
     moveTo(from);
     lineTo(to);
   });
@@ -219,7 +250,7 @@ void KlPostscriptPainter::addPath(std::span<const PointDv> points) {
 
 void KlPostscriptPainter::drawOutline(std::span<const PointDv> points) {
   if (points.size() < 2) return;
-  drawMark(boxOf(points), [this, points = std::vector(points.begin(), points.end())] {
+  drawStroke(boxOf(points), [this, points = std::vector(points.begin(), points.end())] {
     if (!useLine()) return;
     addPath(points);
     if (points.front() == points.back()) output_->page.closePath();
@@ -228,7 +259,7 @@ void KlPostscriptPainter::drawOutline(std::span<const PointDv> points) {
 }
 
 void KlPostscriptPainter::drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) {
-  const auto corners = [&rect](int inset) {
+  const auto corners = [rect](int inset) {
     const std::int32_t left = rect.x1 + inset;
     const std::int32_t right = rect.x2 - inset;
     const std::int32_t top = rect.y1 - inset;
@@ -236,14 +267,17 @@ void KlPostscriptPainter::drawFillSimpleRectDv(const RectDv& rect, std::uint32_t
     return std::array<PointDv, 5>{
         {{left, top}, {left, bottom}, {right, bottom}, {right, top}, {left, top}}};
   };
-  if (!(flags & noFill)) fill(rect, [&] { addPath(corners(1)); });
+  if (!(flags & noFill)) fill(rect, [this, corners] { addPath(corners(1)); });
   if (flags & allEdges) drawOutline(corners(0));
 }
 
 void KlPostscriptPainter::drawPolygonDv(std::span<const PointDv> points, std::uint32_t flags,
                                         std::span<const bool> edges) {
   if (points.empty()) return;
-  if (!(flags & openPolyline)) fill(boxOf(points), [&] { addPath(points); });
+  if (!(flags & openPolyline)) {
+    fill(boxOf(points),
+         [this, points = std::vector(points.begin(), points.end())] { addPath(points); });
+  }
   if (flags & noOutline) return;
   if (edges.empty()) {
     drawOutline(points);
@@ -264,7 +298,7 @@ void KlPostscriptPainter::drawEllipseDv(const RectDv& rect, bool isFilled) {
                              (double(rect.y1) + rect.y2) / 2 * factor, radiusX, radiusY);
   };
   if (isFilled) fill(rect, addEllipse);
-  drawMark(rect, [this, addEllipse] {
+  drawStroke(rect, [this, addEllipse] {
     if (!useLine()) return;
     addEllipse();
     output_->page.strokePath();
@@ -274,11 +308,9 @@ void KlPostscriptPainter::drawEllipseDv(const RectDv& rect, bool isFilled) {
 // Texts and pictures
 
 void KlPostscriptPainter::drawReadable(const RectDv& area, const std::function<void()>& draw) {
-  if (!output_ || output_->across.way == 1) return draw();
-  const Output::Across before = output_->across;
-  output_->across = {before.start - area.x1 - area.x2, 1};
+  if (!output_) return draw();
+  const foundation::Restore direction(output_->direction, output_->direction.turnedBack(area));
   draw();
-  if (output_) output_->across = before;
 }
 
 void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextAnchor anchor) {
@@ -287,10 +319,8 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
   if (!output_ || text.empty() || color.alpha() == 0) return;
   font.adaptToCanvas(getCanvas());
   const double height = std::ceil(font.getHeightDv());
-  const bool hasLetters = PostscriptText::hasLettersFor(text);
-  platform::Font shape = font.fontDv();  // as the page has it
-  shape.size =
-      hasLetters ? std::max(1, truncToInt32(height * factor * fontSize)) : shape.size * factor;
+  platform::Font shape = font.fontDv();
+  shape.size = std::max(1, truncToInt32(height * factor * fontSize));  // as the page has it
   const int angle = font.getAngle();
   const double radians = angle * std::numbers::pi / 180;
   const bool mirrored = getCanvas().isRightToLeft();
@@ -302,28 +332,49 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
   const PointDv size{truncToInt32(width * std::cos(radians) + height * std::sin(radians)),
                      truncToInt32(width * std::sin(radians) - height * std::cos(radians))};
   const RectDv box{at.x, at.y, at.x + size.x, at.y + size.y};
-  if (output_->across.way != 1) {
+  if (output_->direction.way != 1) {
     return drawReadable(box, [&] { drawTextDv(text, at, anchor); });
   }
   const double down = height * fontSize;  // to the base line
   const PostscriptText::Point start =
       output_->onPage(PointDv{truncToInt32(at.x + down * std::sin(radians)),
                               truncToInt32(at.y - down * std::cos(radians))});
-  drawMark(box, [this, text = std::u16string(text), layout, color, hasLetters, start, angle,
-                 face = mapFaceName(font.getFaceName()), style = font.getStyle()] {
+  const auto draw = [this, text = std::u16string(text), layout, color, start, angle, radians,
+                     fromLeft, face = mapFaceName(font.getFaceName()), style = font.getStyle()] {
+    PostscriptText& page = output_->page;
     useColor(color);
-    if (!hasLetters) return output_->page.fillShape(platform::outlineOf(layout), start, angle);
-    output_->page.setFont(face, style, truncToInt32(layout.font().size));
-    output_->page.showText(platform::lettersFromLeft(text, layout.rightToLeft()), start, angle);
-  });
+    for (const Piece& piece : piecesOf(text, layout)) {
+      const PostscriptText::Point at{start.x + truncToInt32(piece.start * std::cos(radians)),
+                                     start.y + truncToInt32(piece.start * std::sin(radians))};
+      if (piece.hasLetters) {
+        page.setFont(face, style, truncToInt32(layout.font().size));
+        page.showText(platform::lettersFromLeft(piece.text, layout.rightToLeft()), at, angle);
+      } else {
+        const platform::Font& shape = layout.font();
+        page.fillShape(
+            platform::outlineOf({piece.text, shape, {0, -shape.ascent(), 0, 0}, fromLeft}), at,
+            angle);
+      }
+    }
+    if (layout.bars().empty()) return;
+    platform::Path bars;
+    for (const platform::RectF& bar : layout.bars()) bars.addRectangle(bar);
+    page.fillShape(bars, start, angle);
+  };
+  output_->underlay.addDetail(output_->boxOnPage(box), drawn(draw));
 }
 
 void KlPostscriptPainter::drawBitmap(const KlBitmap& bitmap, const AreaDv& target) {
-  if (!output_ || bitmap.width() < 1 || bitmap.height() < 1) return;
-  if (target.width < 1 || target.height < 1) return;
-  drawReadable({target.x, target.y, target.right(), target.bottom()}, [&] {
-    output_->page.showImage(bitmap, output_->onPage(PointDv{target.x, target.y}),
-                            target.width * factor, target.height * factor);
+  if (!output_ || bitmap.empty() || target.width < 1 || target.height < 1) return;
+  const RectDv box{target.x, target.y, target.right(), target.bottom()};
+  drawReadable(box, [&] {
+    const platform::RectF place = output_->boxOnPage(box);
+    const auto draw = [this, target, image = output_->underlay.onGround(bitmap, place)] {
+      output_->page.showImage(output_->underlay.shown(image),
+                              output_->onPage(PointDv{target.x, target.y}), target.width * factor,
+                              target.height * factor);
+    };
+    output_->underlay.addDetail(place, drawn(draw));
   });
 }
 

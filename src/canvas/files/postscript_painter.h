@@ -7,9 +7,9 @@
 
 namespace canvas {
 
-// Writes an EPS file: plain shapes, single-line texts and pictures, without clips. What a
-// translucent area covers shines through as far as a platform::Underlay can do it. The file appears
-// when endDrawing has succeeded; failures are Result::writeFailed.
+// Writes an EPS file: plain shapes, single-line texts and pictures, without clips. A
+// platform::Underlay stands in for translucent areas. The file appears when endDrawing has
+// succeeded; failures are Result::writeFailed.
 class KlPostscriptPainter final : public KlPainter {
   KL_CLASS(384, 384)
 
@@ -45,9 +45,11 @@ class KlPostscriptPainter final : public KlPainter {
   void addPath(std::span<const PointDv> points);
   void drawOutline(std::span<const PointDv> points);
   // What `addShape` adds to the path; `box` is where that is.
-  void fill(const RectDv& box, const std::function<void()>& addShape);
-  // Draws a line or a text, which shines through what will cover it.
-  void drawMark(const RectDv& box, const std::function<void()>& draw);
+  void fill(const RectDv& box, std::function<void()> addShape);
+  // Draws, and answers what draws the same again.
+  std::function<void()> drawn(std::function<void()> draw);
+  std::function<void()> repeatable(std::function<void()> draw);
+  void drawStroke(const RectDv& box, std::function<void()> draw);
 
   std::unique_ptr<Output> output_;  // in a drawing pass
 };

@@ -10,8 +10,8 @@
 #include <utility>
 
 #include "canvas/font.h"
-#include "canvas/pictures/bitmap.h"
 #include "foundation/core/code_page.h"
+#include "platform/graphics/bitmap.h"
 #include "platform/graphics/path.h"
 
 namespace canvas {
@@ -200,7 +200,7 @@ void PostscriptText::setFont(std::u16string_view face, std::int32_t style, std::
 
 void PostscriptText::startClip(double x, double y, double width, double height) {
   finishLines();
-  outsideClip_ = set_;
+  outsideClips_.push_back(set_);
   line(" gsave");
   line(' ' + decimal(x) + ' ' + decimal(y) + ' ' + decimal(width) + ' ' + decimal(height) +
        "  rectclip");
@@ -209,7 +209,8 @@ void PostscriptText::startClip(double x, double y, double width, double height) 
 void PostscriptText::endClip() {
   finishLines();
   line(" grestore");
-  set_ = outsideClip_;
+  set_ = std::move(outsideClips_.back());
+  outsideClips_.pop_back();
 }
 
 // Paths
@@ -318,7 +319,8 @@ void PostscriptText::fillShape(const platform::Path& shape, Point start, int ang
   line(" grestore");
 }
 
-void PostscriptText::showImage(const KlBitmap& image, Point corner, double width, double height) {
+void PostscriptText::showImage(const platform::Bitmap& image, Point corner, double width,
+                               double height) {
   finishLines();
   const std::string columns = std::to_string(image.width());
   const std::string rows = std::to_string(image.height());
@@ -332,10 +334,10 @@ void PostscriptText::showImage(const KlBitmap& image, Point corner, double width
   constexpr std::int32_t bytesInLine = 39;
   std::string row;
   for (std::int32_t y = 0; y < image.height(); ++y) {
-    const std::uint8_t* const bytes = image.row(y);
     for (std::int32_t i = 0; i < 3 * image.width(); ++i) {
-      row += digits[bytes[i] >> 4];
-      row += digits[bytes[i] & 15];
+      const std::uint32_t byte = image.row(y)[i / 3] >> (16 - 8 * (i % 3)) & 0xFF;
+      row += digits[byte >> 4];
+      row += digits[byte & 15];
       if (i % bytesInLine == bytesInLine - 1) {
         line(row);
         row.clear();

@@ -5,16 +5,16 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "canvas/color.h"
 
 namespace platform {
+class Bitmap;
 class Path;
-}
+}  // namespace platform
 
 namespace canvas {
-
-class KlBitmap;
 
 // Puts the commands of an EPS file together. Coordinates count in 1/300 inch, with y upwards.
 //
@@ -41,7 +41,7 @@ class PostscriptText {
   // and unknown ones. `style` is a KlFont::Style.
   void setFont(std::u16string_view face, std::int32_t style, std::int32_t size);
 
-  // Until endClip() nothing is drawn outside of the rectangle. Clips don't nest.
+  // Until endClip() nothing is drawn outside of the rectangle.
   void startClip(double x, double y, double width, double height);
   void endClip();
 
@@ -62,7 +62,7 @@ class PostscriptText {
   // Counts in the same units as `start`, but with y downwards.
   void fillShape(const platform::Path& shape, Point start, int angle = 0);
   // Upright; `corner` is the lower left one.
-  void showImage(const KlBitmap& image, Point corner, double width, double height);
+  void showImage(const platform::Bitmap& image, Point corner, double width, double height);
 
  private:
   struct Family;
@@ -80,7 +80,8 @@ class PostscriptText {
     std::int32_t lineWidth = -1;
     std::optional<std::string> dashes;
     std::string font;
-  } set_, outsideClip_;
+  } set_;
+  std::vector<Attributes> outsideClips_;
   bool inPath_ = false;
   bool hasLines_ = false;
 };

@@ -4,19 +4,24 @@
 #include <array>
 #include <cmath>
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <utility>
 
 #include "canvas/figures/letter_shapes.h"
 #include "canvas/files/file_canvases.h"
 #include "canvas/files/file_name.h"
+#include "canvas/files/page_direction.h"
 #include "canvas/files/painted_file.h"
 #include "canvas/graphics_system.h"
+#include "canvas/screen/device_geometry.h"
 #include "foundation/archive/gzip_stream.h"
 #include "foundation/core/code_page.h"
 #include "foundation/core/error.h"
 #include "foundation/core/format_number.h"
+#include "foundation/core/guards.h"
 #include "foundation/core/rounding.h"
+#include "platform/graphics/underlay.h"
 
 namespace canvas {
 namespace {
@@ -25,17 +30,17 @@ using foundation::truncToInt32;
 
 constexpr std::int32_t reserved = 0x52535644;  // "RSVD"
 constexpr std::int32_t white = 0xFFFFFF;
+constexpr std::int32_t solidFill = 19;
 constexpr std::int32_t utf8CodePage = 65001;
 
 // What viewers know the fill patterns by. Gradients become their first colour.
 std::int32_t fillCode(int pattern) {
   constexpr std::array hatches{4, 3, 2, 1, 6, 5};  // patterns 2 to 7
-  constexpr std::int32_t solid = 19;
   constexpr std::int32_t solidSecondColor = 20;
   if (pattern >= FillPattern::vertical && pattern <= FillPattern::diagonalCross) {
     return hatches[static_cast<std::size_t>(pattern - FillPattern::vertical)];
   }
-  return pattern == FillPattern::solidSecondColor ? solidSecondColor : solid;
+  return pattern == FillPattern::solidSecondColor ? solidSecondColor : solidFill;
 }
 
 // The same for lines, with the width in units of viewers.
@@ -76,6 +81,16 @@ std::int32_t placeCode(TextAnchor anchor) {
   return column < 0 || row < 0 ? 1 : 3 * row + column + 1;
 }
 
+std::int32_t rgbOf(platform::Argb color) { return static_cast<std::int32_t>(color & 0xFFFFFF); }
+
+RectDv boxAround(PointDv a, PointDv b) {
+  return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
+RectDv commonPart(const RectDv& a, const RectDv& b) {
+  return {std::max(a.x1, b.x1), std::max(a.y1, b.y1), std::min(a.x2, b.x2), std::min(a.y2, b.y2)};
+}
+
 }  // namespace
 
 // A row of big-endian words: a tag, the length in bytes, the content, and an end mark.
@@ -87,6 +102,10 @@ class KlZmfPainter::Record {
     for (const std::int32_t word : words) {
       for (int shift = 24; shift >= 0; shift -= 8) bytes_ += static_cast<char>(word >> shift);
     }
+  }
+  void addPoints(std::span<const PointDv> points) {
+    add({static_cast<std::int32_t>(points.size())});
+    for (const PointDv point : points) add({point.x, point.y});
   }
   // The length, and the bytes up to a whole number of words.
   void addText(std::string_view text) {
@@ -114,6 +133,9 @@ struct KlZmfPainter::Output {
 
   PaintedFile file;
   foundation::GzipWriter gzip;
+  PageDirection direction;
+  platform::Underlay underlay;
+  std::optional<RectDv> part;  // within which things are drawn once more
 };
 
 KlZmfPainter::KlZmfPainter(KlCanvas* canvas) : KlPainter(canvas) {
@@ -135,6 +157,7 @@ int KlZmfPainter::beginDrawing() {
     name.appendLong(passes_, "%03ld");
   }
   output_ = std::make_unique<Output>(*this, name);
+  output_->direction = PageDirection::of(getCanvas());
   writeHead();
   return result;
 }
@@ -184,8 +207,8 @@ void KlZmfPainter::writePanes(const AreaDv& area) {
   std::int32_t number = 0;
   const auto writePane = [&](const AreaDv& pane) {
     Record record("PANE");
-    record.add(
-        {pane.x, pane.y, pane.width, pane.height, number++, objectKind_, reserved, reserved});
+    const std::int32_t left = onPage(RectDv{pane.x, 0, pane.right(), 0}).x1;
+    record.add({left, pane.y, pane.width, pane.height, number++, objectKind_, reserved, reserved});
     write(record);
   };
   writePane(area);
@@ -209,9 +232,9 @@ void KlZmfPainter::setFont(KlFont* font) {
 }
 
 std::int32_t KlZmfPainter::colorValue(std::int32_t index) const {
-  if (index < 1 && index > Color::firstTemporary) return white;
-  return static_cast<std::int32_t>(graphicsSystem().getColorAtIndex(index).getARGBValue() &
-                                   0xFFFFFF);
+  const bool isWhite = index < 1 && index > Color::firstTemporary;
+  const KlColor color = isWhite ? KlColor(255, 255, 255) : graphicsSystem().getColorAtIndex(index);
+  return rgbOf(output_->underlay.shown(color.getARGBValue()));
 }
 
 bool KlZmfPainter::isFilled() const {
@@ -249,21 +272,88 @@ KlZmfPainter::Record KlZmfPainter::startShape(const char* tag, const RectDv& box
   return record;
 }
 
+PointDv KlZmfPainter::onPage(PointDv point) const {
+  return {truncToInt32(output_->direction.across(point.x)), point.y};
+}
+
+RectDv KlZmfPainter::onPage(const RectDv& box) const {
+  const PointDv first = onPage(PointDv{box.x1, box.y1}), second = onPage(PointDv{box.x2, box.y2});
+  return output_->direction.way == 1 ? RectDv{first.x, first.y, second.x, second.y}
+                                     : RectDv{second.x, first.y, first.x, second.y};
+}
+
+void KlZmfPainter::drawReadable(const RectDv& area, const std::function<void()>& draw) {
+  if (!output_) return;
+  const foundation::Restore direction(output_->direction, output_->direction.turnedBack(area));
+  draw();
+}
+
+bool KlZmfPainter::fillTranslucent(const char* tag, const RectDv& box,
+                                   std::vector<PointDv> points) {
+  const KlFillAttributes& fill = getFillAttributes();
+  const std::int32_t index =
+      fill.pattern == FillPattern::solidSecondColor ? fill.color2 : fill.color1;
+  const platform::Argb color = graphicsSystem().getColorAtIndex(index).getARGBValue();
+  if (platform::alphaOf(color) == 0) return false;
+
+  const auto fillWith = [this, tag, box, points = std::move(points)](platform::Argb opaque) {
+    const RectDv part = output_->part ? commonPart(*output_->part, box) : box;
+    if (part != box && std::string_view(tag) != "RECT") return;  // nothing else can be cut
+    Record record = startShape(tag, part);
+    const std::int32_t rgb = rgbOf(output_->underlay.shown(opaque));
+    record.add({solidFill, -2, rgb, rgb, 0, LineType::none, rgb});
+    if (!points.empty()) record.addPoints(points);
+    write(record);
+  };
+  if (platform::alphaOf(color) == 255) {
+    output_->underlay.addArea(toRectF(box), color, [fillWith, color] { fillWith(color); });
+    return false;
+  }
+  output_->underlay.cover(
+      toRectF(box), color, fillWith, [this](const platform::RectF& area, const auto& draw) {
+        const platform::Rect whole = platform::nearest(area);
+        const RectDv part{whole.x, whole.y, whole.right() - 1, whole.bottom() - 1};
+        const foundation::Restore only(output_->part,
+                                       output_->part ? commonPart(*output_->part, part) : part);
+        draw();
+      });
+  return true;
+}
+
 void KlZmfPainter::drawLineDv(PointDv from, PointDv to, unsigned) {
-  const KlLineAttributes& line = getLineAttributes();
+  if (!output_) return;
+  const auto draw = [this, line = getLineAttributes(), from = onPage(from), to = onPage(to)] {
+    writeLine(line, from, to);
+  };
+  draw();
+  output_->underlay.addLine(toRectF(onPage(boxAround(from, to))), draw);
+}
+
+void KlZmfPainter::writeLine(const KlLineAttributes& line, PointDv from, PointDv to) {
+  if (const std::optional<RectDv>& part = output_->part) {
+    const auto cut = [&part](PointDv point) {
+      return PointDv{std::clamp(point.x, part->x1, part->x2),
+                     std::clamp(point.y, part->y1, part->y2)};
+    };
+    const bool isSlanted = from.x != to.x && from.y != to.y;
+    if (isSlanted && (cut(from) != from || cut(to) != to)) return;
+    from = cut(from);
+    to = cut(to);
+  }
   const LineStyle style = lineStyle(line);
-  Record record = startShape("LINE", {std::min(from.x, to.x), std::min(from.y, to.y),
-                                      std::max(from.x, to.x), std::max(from.y, to.y)});
+  Record record = startShape("LINE", boxAround(from, to));
   record.add({colorValue(line.color), style.width, style.code, from.x, from.y, to.x, to.y});
   write(record);
 }
 
 void KlZmfPainter::drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) {
-  const bool filled = !(flags & noFill);
+  if (!output_) return;
+  const RectDv box = onPage(rect);
+  const bool filled = !(flags & noFill) && !fillTranslucent("RECT", box);
   const KlLineAttributes& line = getLineAttributes();
   const bool outlined = flags & allEdges && line.type != LineType::none;
   if (!outlined && !(filled && isFilled())) return;
-  Record record = startShape("RECT", rect);
+  Record record = startShape("RECT", box);
   addFill(record, filled);
   addLine(record, flags & allEdges ? line.width : 0);
   write(record);
@@ -271,19 +361,22 @@ void KlZmfPainter::drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags)
 
 void KlZmfPainter::drawPolygonDv(std::span<const PointDv> points, std::uint32_t flags,
                                  std::span<const bool> edges) {
+  if (!output_) return;
   RectDv box{9999999, 9999999, -9999999, -9999999};
-  for (const PointDv point : points) {
+  std::vector<PointDv> corners;
+  for (const PointDv given : points) {
+    const PointDv point = corners.emplace_back(onPage(given));
     box = {std::min(box.x1, point.x), std::min(box.y1, point.y), std::max(box.x2, point.x),
            std::max(box.y2, point.y)};
   }
   const bool outlined = !(flags & noOutline) && edges.empty();
-  const bool filled = !(flags & openPolyline);
+  const bool filled =
+      !(flags & openPolyline) && !points.empty() && !fillTranslucent("POLY", box, corners);
   if (filled || outlined) {
     Record record = startShape("POLY", box);
     addFill(record, filled);
     addLine(record, outlined ? visibleLineWidth() : 0);
-    record.add({static_cast<std::int32_t>(points.size())});
-    for (const PointDv point : points) record.add({point.x, point.y});
+    record.addPoints(corners);
     write(record);
   }
   if (flags & noOutline || points.empty()) return;
@@ -293,9 +386,11 @@ void KlZmfPainter::drawPolygonDv(std::span<const PointDv> points, std::uint32_t 
 }
 
 void KlZmfPainter::drawEllipseDv(const RectDv& rect, bool fill) {
-  const bool filled = fill && isFilled();
+  if (!output_) return;
+  const RectDv box = onPage(rect);
+  const bool filled = fill && !fillTranslucent("ELIP", box) && isFilled();
   if (!filled && getLineAttributes().type == LineType::none) return;
-  Record record = startShape("ELIP", rect);
+  Record record = startShape("ELIP", box);
   addFill(record, filled);
   addLine(record, visibleLineWidth());
   write(record);
@@ -305,22 +400,35 @@ void KlZmfPainter::drawMarkingOverlayDv(const RectDv& rect, int kind) {
   constexpr int frame = 2;
   constexpr std::int32_t growth = 50;
   constexpr std::int32_t red = 3;
-  if (kind != frame) return;
+  if (kind != frame || !output_) return;
+  const RectDv box = onPage(rect);
   Record record =
-      startShape("RECT", {rect.x1 - growth, rect.y1 - growth, rect.x2 + growth, rect.y2 + growth});
+      startShape("RECT", {box.x1 - growth, box.y1 - growth, box.x2 + growth, box.y2 + growth});
   addFill(record, false);
   record.add({LineStyle::solid, 100, colorValue(red)});
   write(record);
 }
 
 void KlZmfPainter::drawBitmap(std::u16string_view fileName, PointWd corner, SizeWd size) {
+  if (!output_) return;
   constexpr std::size_t longestName = 255;
-  Record record =
-      startShape("PICT", {corner.x, corner.y, corner.x + size.width, corner.y + size.height});
+  const RectDv box =
+      onPage(RectDv{corner.x, corner.y, corner.x + size.width, corner.y + size.height});
+  Record record = startShape("PICT", box);
   record.add({0, 0, 0});
   const std::string name = encodeText(fileName.substr(baseNameStart(fileName)));
   record.addText(name.size() > longestName ? "" : name);
-  write(record);
+  writeDetail(box, std::move(record));
+}
+
+void KlZmfPainter::writeDetail(const RectDv& box, Record record) {
+  const auto draw = [this, box, record] {
+    if (output_->part && commonPart(*output_->part, box) != box) return;
+    Record again = record;
+    write(again);
+  };
+  draw();
+  output_->underlay.addDetail(toRectF(box), draw);
 }
 
 // Texts
@@ -339,15 +447,21 @@ std::string KlZmfPainter::encodeText(std::u16string_view text) const {
 }
 
 void KlZmfPainter::drawTextDv(std::u16string_view text, PointDv at, TextAnchor anchor) {
-  if (text.empty()) return;
+  if (text.empty() || !output_) return;
   if (getFont()->getAngle() == 0 && encodesAll(text)) {
     return writeText(text, at, getTextWidthWd(text), anchor);
   }
   const auto saved = saveAttributes();
   setFillAttributes({FillPattern::solid, getFont()->getColorIndex()});
-  for (const std::vector<PointDv>& letter : letterShapes(text, *getFont(), at)) {
-    drawPolygonDv(letter, noOutline, {});
+  const std::vector<std::vector<PointDv>> letters = letterShapes(text, *getFont(), at);
+  RectDv box{at.x, at.y, at.x, at.y};
+  for (const std::vector<PointDv>& letter : letters) {
+    const auto [left, right] = std::ranges::minmax(letter, {}, &PointDv::x);
+    box = {std::min(box.x1, left.x), at.y, std::max(box.x2, right.x), at.y};
   }
+  drawReadable(box, [&] {
+    for (const std::vector<PointDv>& letter : letters) drawPolygonDv(letter, noOutline, {});
+  });
 }
 
 void KlZmfPainter::writeText(std::u16string_view text, PointDv at, std::int32_t width,
@@ -369,19 +483,20 @@ void KlZmfPainter::writeText(std::u16string_view text, PointDv at, std::int32_t 
   }
   const auto styleBit = [&font](std::int32_t bit) { return font.getStyle() & bit; };
   const std::string face = encodeText(font.getFaceName());
+  const RectDv box = onPage(RectDv{at.x, at.y, at.x + width, at.y + height});
   Record record("TEXT");
-  record.add({at.x == 0 ? 1 : at.x, at.y == 0 ? 1 : at.y, width, height, objectId_, objectKind_,
-              reserved, reserved, font.getHeightWd() * 84 / 100, colorValue(font.getColorIndex()),
-              placeCode(anchor), 0, 0, styleBit(KlFont::bold), styleBit(KlFont::italic),
-              styleBit(KlFont::underline), reserved, 0});
+  record.add({box.x1 == 0 ? 1 : box.x1, box.y1 == 0 ? 1 : box.y1, width, height, objectId_,
+              objectKind_, reserved, reserved, font.getHeightWd() * 84 / 100,
+              colorValue(font.getColorIndex()), placeCode(anchor), 0, 0, styleBit(KlFont::bold),
+              styleBit(KlFont::italic), styleBit(KlFont::underline), reserved, 0});
   record.addText(face.size() > longestFaceName ? "" : face);
   record.addText(encodeText(text));
   record.add({0});
-  write(record);
+  writeDetail(box, std::move(record));
 }
 
 void KlZmfPainter::beginObjectRecord(int kind, std::u16string_view text, const RectDv& box) {
-  if (kind != 0 && kind != 1) return;
+  if ((kind != 0 && kind != 1) || !output_) return;
   KlFont& font = *getFont();
   const double height = font.getHeightDv();
   const std::int32_t kindBefore = std::exchange(objectKind_, 99 - kind);

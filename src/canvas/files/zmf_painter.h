@@ -2,13 +2,15 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "canvas/painter.h"
 
 namespace canvas {
 
 // Writes a ZMF file, a compressed row of binary records; each drawing pass has a file of its own.
-// The file appears when endDrawing has succeeded; failures are Result::writeFailed.
+// A platform::Underlay stands in for translucent areas. The file appears when endDrawing has
+// succeeded; failures are Result::writeFailed.
 class KlZmfPainter final : public KlPainter {
   KL_CLASS(1204, 1204)
 
@@ -30,6 +32,7 @@ class KlZmfPainter final : public KlPainter {
   // Texts for viewers: kind 0 and 1; others write nothing.
   void beginObjectRecord(int kind, std::u16string_view text, const RectDv& box) override;
   void setObjectId(std::int32_t id) override { objectId_ = id; }
+  void drawReadable(const RectDv& area, const std::function<void()>& draw) override;
 
  protected:
   void drawFillSimpleRectDv(const RectDv& rect, std::uint32_t flags) override;
@@ -46,6 +49,13 @@ class KlZmfPainter final : public KlPainter {
   std::int32_t visibleLineWidth() const;
   Record startShape(const char* tag, const RectDv& box) const;
   void write(Record& record);
+  void writeLine(const KlLineAttributes& line, PointDv from, PointDv to);
+  // Of texts and pictures, which are written once more as they are.
+  void writeDetail(const RectDv& box, Record record);
+  // Whether it was translucent, and is filled now; an opaque shape is only remembered for others.
+  bool fillTranslucent(const char* tag, const RectDv& box, std::vector<PointDv> points = {});
+  PointDv onPage(PointDv point) const;
+  RectDv onPage(const RectDv& box) const;
   void writeHead();
   void writePanes(const AreaDv& area);
   void writeText(std::u16string_view text, PointDv at, std::int32_t width, TextAnchor anchor);

@@ -38,22 +38,6 @@ std::optional<platform::Argb> transparentColorOf(const platform::Bitmap& bitmap,
   return bitmap.pixel(0, 0);
 }
 
-KlBitmap onWhite(const platform::Bitmap& bitmap) {
-  KlBitmap result(bitmap.width(), bitmap.height());
-  for (int y = 0; y < bitmap.height(); ++y) {
-    std::uint8_t* to = result.row(y);
-    const std::uint32_t* const row = bitmap.row(y);
-    for (int x = 0; x < bitmap.width(); ++x) {
-      const int white = 255 - platform::alphaOf(row[x]);  // the colours are multiplied by alpha
-      for (const int part :
-           {platform::redOf(row[x]), platform::greenOf(row[x]), platform::blueOf(row[x])}) {
-        *to++ = static_cast<std::uint8_t>(part + white);
-      }
-    }
-  }
-  return result;
-}
-
 }  // namespace
 
 struct KlBmManager::Picture {
@@ -207,7 +191,7 @@ bool KlBmManager::draw(KlPainter& painter, PointWd corner, SizeWd size,
   try {
     if (!painter.isScreenPainter()) {
       if (canvas.has(KlCanvas::yUpwards)) area.y -= extent.height;
-      painter.drawBitmap(onWhite(picture_->pixelsForFile(size)), area);
+      painter.drawBitmap(KlBitmap(picture_->pixelsForFile(size)), area);
       return true;
     }
     if (!canvas.graphics()) return false;

@@ -1,6 +1,7 @@
 #include "canvas/pictures/included_graphic.h"
 
-#include <fstream>
+#include <filesystem>
+#include <system_error>
 
 #include "canvas/files/zmf_painter.h"
 #include "foundation/archive/file_stream.h"
@@ -15,11 +16,6 @@ using foundation::KlString;
 KlInclGraphic::KlInclGraphic(foundation::KlSystem* system)
     : KlFreeObject(system), fileName_(foundation::make<KlString>()) {}
 
-static bool startsLikeBitmapFile(const KlString& name) {
-  std::ifstream file(name.toUtf8(), std::ios::binary);
-  return file.get() == 'B' && file.get() == 'M';
-}
-
 void KlInclGraphic::setFileName(const KlString& name) {
   if (name == *fileName_) return;
   fileName_ = foundation::make<KlString>(name);
@@ -30,14 +26,17 @@ void KlInclGraphic::setFileName(const KlString& name) {
 }
 
 KlInclGraphic::Type KlInclGraphic::findType() {
-  if (type_ != unknown) return type_;
+  std::error_code ignored;
+  // Whoever opens a pipe waits for its writer.
+  const bool isFile = std::filesystem::is_regular_file(fileName_->toUtf8(), ignored);
+  if (type_ != unknown || !isFile) return type_;
   qmf_.emplace(*fileName_);
   if (qmf_->isQmfFile()) {
     type_ = qmf;
   } else {
     qmf_.reset();
     bitmaps_.setFileName(*fileName_);
-    if (startsLikeBitmapFile(*fileName_) || bitmaps_.load()) type_ = image;
+    if (bitmaps_.load()) type_ = image;
   }
   return type_;
 }

@@ -219,8 +219,12 @@ class Player {
     applyFill();
   }
   void setWidth(const Command& command) {
-    const std::int32_t width = truncToInt32(Numbers(command.data.back()).a * mapping_.scale().x);
-    width_ = painter_.getCanvas().lengthWdToDvY(width / 10);
+    const std::int32_t world =
+        truncToInt32(Numbers(command.data.back()).a * mapping_.scale().x) / 10;
+    // Only up to there do the line attributes count pixels.
+    constexpr std::int32_t mostPixels = 4;
+    const std::int32_t pixels = painter_.getCanvas().lengthWdToDvY(world);
+    width_ = pixels <= mostPixels ? pixels : world;
     applyPen();
   }
   void setPattern(const Command& command) {

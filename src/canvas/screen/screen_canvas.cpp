@@ -299,15 +299,7 @@ void KlScreenCanvas::areaErased(const AreaDv& area) {
 }
 
 bool KlScreenCanvas::invertRectDv(const RectDv& rect) {
-  platform::Bitmap* const bitmap = pass_ && pass_->bufferGraphics ? &pass_->buffer : target_.bitmap;
-  if (!bitmap) return parentCanvas && parentCanvas->invertRectDv(rect);
-  if (!graphics()) return false;
-  // The clip tells where the rectangle is in the bitmap, also when all is mirrored, and what of it
-  // is painted now.
-  const platform::SavedState saved(*graphics());
-  graphics()->clipTo(toRectF(rect));
-  for (const platform::Rect& part : graphics()->clip().rectangles()) bitmap->invert(part);
-  return true;
+  return graphics() && graphics()->invert(toRectF(rect));
 }
 
 void KlScreenCanvas::flipLinesDv(std::span<const PointDv> points, std::int32_t color,

@@ -8,7 +8,6 @@
 #include "canvas/canvas.h"
 
 namespace platform {
-class Bitmap;
 struct Rect;
 class Window;
 }  // namespace platform
@@ -34,13 +33,9 @@ class KlScreenCanvas : public KlCanvas {
   struct Target {
     std::int64_t context = 0;
     platform::Graphics* graphics = nullptr;
-    platform::Bitmap* bitmap = nullptr;  // of the graphics, if markings are to invert its pixels
   };
   void setOutsideTarget(const Target& target);
   const Target& getOutsideTarget() const { return target_; }
-
-  // The canvas of the view that holds this one's; not held.
-  KlScreenCanvas* parentCanvas = nullptr;
 
   // Shows the pages of an output; a size is needed for other types than the printer.
   void setPreviewProperties(KlPrinterProperties* properties, std::int32_t outputType, SizeWd size);
@@ -48,8 +43,7 @@ class KlScreenCanvas : public KlCanvas {
   // Moves the contents of the window, and invalidates what comes into sight.
   void scrollWindowDv(int dx, int dy);
 
-  // Inverts pixels in the bitmap that is drawn into, or in that of the parent canvas. False when
-  // there is none.
+  // Inverts the pixels of what is drawn into. False when there are none.
   bool invertRectDv(const RectDv& rect);
 
   // Lines of one pixel, both ends included, whose colour is flipped into the pixels of the window:

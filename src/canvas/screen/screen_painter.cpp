@@ -97,8 +97,7 @@ void KlScreenPainter::setFont(KlFont* font) {
 platform::Argb KlScreenPainter::getArgbForColorIndex(std::int32_t index) const {
   const KlCanvas& canvas = getCanvas();
   if (index < 0 && index > Color::firstTemporary) return 0;
-  const bool shown = canvas.isScreenCanvas() && !canvas.has(KlCanvas::preview);
-  KlColor color = index < 0 || shown
+  KlColor color = index < 0 || canvas.isWindow()
                       ? graphicsSystem().getColorAtIndex(index)
                       : graphicsSystem().getPrintColorAtIndex(index).value_or(KlColor());
   if (color.alpha() == 0) return 0;
@@ -111,15 +110,16 @@ platform::Argb KlScreenPainter::getArgbForColorIndex(std::int32_t index) const {
 }
 
 double KlScreenPainter::getLineWidthDv(int width) {
+  const KlCanvas& canvas = getCanvas();
   if (width == currentLine) {
     const KlLineAttributes& line = getLineAttributes();
-    width = line.type == LineType::solid && line.width == 20 ? 1 : line.width;
+    const bool isThin = canvas.isWindow() && line.type == LineType::solid && line.width == 20;
+    width = isThin ? 1 : line.width;
   }
-  const double factor = getCanvas().getFactors().x;
+  const double factor = canvas.getFactors().x;
   if (width == 0) width = 1;  // a dot of a printer would hardly be seen
   if (width > 4) return withoutRest(width * factor);
 
-  const KlCanvas& canvas = getCanvas();
   const bool preview = canvas.has(KlCanvas::preview);
   if (canvas.isPrinterCanvas() || (preview && canvas.getOutputType() == printerOutput)) {
     constexpr double halfPoint = 2540 / 72.0 * 0.5;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 
 namespace platform {
 
@@ -66,6 +67,13 @@ struct RectF {
 inline int clampedToInt(double value) {
   if (!(value > -1e9)) return -1'000'000'000;  // also for "not a number"
   return static_cast<int>(std::min(value, 1e9));
+}
+
+// With the whole numbers that are next to its edges.
+inline Rect nearest(const RectF& rect) {
+  const auto round = [](double edge) { return clampedToInt(std::round(edge)); };
+  const int x = round(rect.x), y = round(rect.y);
+  return {x, y, round(rect.right()) - x, round(rect.bottom()) - y};
 }
 
 // Maps (x, y) to (xx * x + xy * y + dx, yx * x + yy * y + dy).

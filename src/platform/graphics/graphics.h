@@ -81,6 +81,8 @@ class Graphics {
 
   // Replaces everything within the clip by the colour.
   virtual void clear(Argb color) = 0;
+  // Inverts the colours of what a filled rectangle covers. False where there are no pixels.
+  virtual bool invert(const RectF& /*rect*/) { return false; }
 
   virtual void drawPath(const Pen& pen, const Path& path) = 0;
   void drawLine(const Pen& pen, PointF from, PointF to);

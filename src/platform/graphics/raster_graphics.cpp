@@ -99,6 +99,14 @@ void RasterGraphics::clear(Argb color) {
   surfaces_->pixelsChanged();
 }
 
+bool RasterGraphics::invert(const RectF& rect) {
+  const SavedState saved(*this);
+  clipTo(rect);
+  for (const Rect& part : clip().rectangles()) target_.invert(part);
+  surfaces_->pixelsChanged();
+  return true;
+}
+
 void RasterGraphics::drawPath(const Pen& wanted, const Path& path) {
   const Pen pen = withWholePixels(wanted);
   const Matrix matrix = strokeTransform(pen);

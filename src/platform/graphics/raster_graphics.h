@@ -26,6 +26,7 @@ class RasterGraphics final : public Graphics {
   double pixelRatio() const override { return target_.pixelRatio(); }
 
   void clear(Argb color) override;
+  bool invert(const RectF& rect) override;
   void drawPath(const Pen& pen, const Path& path) override;
   void fillPath(const Brush& brush, const Path& path) override;
 

@@ -6,6 +6,7 @@
 
 #include "canvas/output_run.h"
 #include "file_size_limit.h"
+#include "platform/graphics/formats/image_codec.h"
 
 namespace canvas {
 namespace {
@@ -89,6 +90,13 @@ TEST(ExportCanvas, DrawsPagesInsideOfTheirMargins) {
     EXPECT_EQ(canvas.wdToDv(PointWd{0, 0}), (PointDv{200, 0}));
     EXPECT_EQ(canvas.getExtentWd(), (SizeWd{10500 - 2000, 14800}));
   });
+
+  // However much is on the page, it states the size of its sheet.
+  const foundation::Ref<KlCanvas> canvas = createOutputCanvas(systemOfOutputs(), properties.get());
+  canvas->prepareOutput(properties.get(), {100, 100});
+  canvas->setZoom(0.5);
+  drawPage(*canvas->createPainter(), [](KlPainter&) {});
+  EXPECT_NEAR(platform::loadImage(folder / "page1.png").dpiX(), 254, 0.1);
 }
 
 TEST(ExportCanvas, WritesAFileForEachPageAlsoInStripes) {

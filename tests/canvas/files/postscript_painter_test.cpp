@@ -67,6 +67,23 @@ TEST_F(PostscriptPainterTest, WritesTextsInFontsOfPrinters) {
             " gsave\n 94 118  translate\n 90  rotate\n n\n 0 0  m\n (Up)\n show\n grestore\n");
 }
 
+TEST_F(PostscriptPainterTest, DrawsWhatTheFontsOfPrintersLack) {
+  const std::string commands = commandsOf([](KlPainter& painter) {
+    const auto font = foundation::make<KlFont>(painter.getCanvas().getSystem(), 8, -1000, u"Arial",
+                                               KlFont::underline);
+    painter.setFont(font.get());
+    font->setDeviceHeight(1000);
+    painter.drawTextDv(u"A\u2192B", {0, 1000});
+  });
+  const auto count = [&commands](std::string_view command) {
+    int found = 0;
+    for (std::size_t at = 0; (at = commands.find(command, at)) != commands.npos; ++at) ++found;
+    return found;
+  };
+  EXPECT_EQ(count(" (A)\n show\n") + count(" (B)\n show\n"), 2) << commands;
+  EXPECT_EQ(count(" fill\n"), 2) << "the arrow and the line below the text: " << commands;
+}
+
 TEST_F(PostscriptPainterTest, MirrorsPointsButNeitherTextsNorPictures) {
   const foundation::Restore mirrored(systemOfOutputs()->rightToLeftSetting, std::int16_t{1});
   const std::string commands = commandsOf([](KlPainter& painter) {
@@ -76,9 +93,9 @@ TEST_F(PostscriptPainterTest, MirrorsPointsButNeitherTextsNorPictures) {
     painter.drawBitmap(KlBitmap(1, 1), {9000, 0, 1000, 500});
   });
   // The page is 1180 wide, and the text 42 in the size that the file has.
-  for (const char* const command : {" 1180 11  m\n 1062 35  l\n", " 902 85  m\n (Up)\n show\n",
-                                    " (\\050$ 50\\051)\n show\n",
-                                    " 0 0  translate\n 118.083 59.041  scale\n"}) {
+  for (const char* const command :
+       {" 1180 11  m\n 1062 35  l\n", " 902 85  m\n (Up)\n show\n", " (\\050$ 50\\051)\n show\n",
+        " 0 0  translate\n 118.083 59.041  scale\n"}) {
     EXPECT_NE(commands.find(command), commands.npos) << command << "is not in" << commands;
   }
 }
@@ -130,8 +147,8 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
     painter.drawTextLineWd(u"\u25A0", {1500, 100});
 
     KlBitmap picture(2, 2);
-    constexpr std::uint8_t pixels[2][6] = {{255, 0, 0, 0, 255, 0}, {0, 0, 255, 255, 255, 0}};
-    for (const int y : {0, 1}) std::copy_n(pixels[y], 6, picture.row(y));
+    constexpr std::uint32_t pixels[] = {0xFFFF0000, 0xFF00FF00, 0xFF0000FF, 0xFFFFFF00};
+    std::ranges::copy(pixels, picture.row(0));
     const PointDv corner = painter.getCanvas().wdToDv(PointWd{1800, 900});
     painter.drawBitmap(picture, {corner.x, corner.y, 800, 800});
   });

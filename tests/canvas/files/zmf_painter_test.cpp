@@ -5,6 +5,7 @@
 #include "canvas/files/file_canvases.h"
 #include "canvas/output_run.h"
 #include "foundation/archive/gzip_stream.h"
+#include "foundation/core/guards.h"
 
 namespace canvas {
 namespace {
@@ -109,6 +110,34 @@ TEST_F(ZmfPainterTest, WritesShapesWithTheirColours) {
             "ELIP 10 20 20 30 42 0 . . 20 -2 16776960 16776960 3 2 16711680\n"
             "POLY 10 20 20 30 42 0 . . 0 -2 16776960 16776960 3 2 16711680 2 10 20 30 50\n"
             "RECT 50 150 300 300 42 0 . . 0 -2 16776960 16776960 100 100 16711680\n");
+}
+
+TEST_F(ZmfPainterTest, MixesTheColoursOfTranslucentAreas) {
+  EXPECT_EQ(recordsOfDrawing([](KlPainter& painter) {
+              const std::int32_t shade = painter.getNextTempColorIndex(KlColor(51, 0, 0, 0));
+              painter.setLineAttributes({1, LineType::solid, 0, 0, Color::red});
+              painter.setFillAttributes({FillPattern::solid, blue, 0, 0});
+              painter.drawRectDv({0, 0, 100, 50}, 0);
+              painter.drawLineDv({0, 20}, {500, 20});
+              painter.setFillAttributes({FillPattern::solid, shade, 0, 0});
+              painter.drawRectDv({50, 0, 150, 50}, 0);
+            }),
+            "RECT 0 0 100 50 0 0 . . 19 -2 255 255 0 2 16711680\n"
+            "LINE 0 20 500 0 0 0 . . 16711680 25 100 0 20 500 20\n"
+            "RECT 50 0 100 50 0 0 . . 19 -2 13421772 13421772 0 1 13421772\n"
+            "RECT 50 0 50 50 0 0 . . 19 -2 204 204 0 1 204\n"
+            "LINE 50 20 100 0 0 0 . . 13369344 25 100 50 20 150 20\n");
+}
+
+TEST_F(ZmfPainterTest, MirrorsPlacesFromRightToLeft) {
+  const foundation::Restore mirrored(systemOfOutputs()->rightToLeftSetting, std::int16_t{1});
+  EXPECT_EQ(recordsOfDrawing([](KlPainter& painter) {
+              painter.setFillAttributes({FillPattern::solid, blue, 0, 0});
+              painter.drawRectDv({0, 0, 100, 50}, 0);
+              painter.drawBitmap(u"logo.png", {10, 20}, {300, 400});
+            }),
+            "RECT 4900 0 100 50 0 0 . . 19 -2 255 255 0 2 0\n"
+            "PICT 4690 20 300 400 0 0 . . 0 0 0 8 logo .png\n");
 }
 
 TEST_F(ZmfPainterTest, WritesTextsAndNamesOfPictures) {

@@ -1,6 +1,7 @@
 #include "canvas/pictures/included_graphic.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "canvas/canvas_classes.h"
 #include "canvas/files/zmf_painter.h"
@@ -156,9 +157,8 @@ TEST_F(IncludedGraphicTest, GivesFilesPixelsOrItsName) {
   Local<FilePainter> painter(&canvas_);
   graphic_.setFileName(save("a.png", ImageKind::png, picture(Bitmap::Format::argb)));
   draw(graphic_, painter);
-  const std::uint8_t* const row = painter.bitmap.row(3);
-  EXPECT_EQ(std::vector(row, row + 12), (std::vector<std::uint8_t>{255, 0, 0, 255, 0, 0,  //
-                                                                   255, 255, 255, 255, 255, 255}));
+  EXPECT_EQ(painter.bitmap.pixel(1, 3), red);
+  EXPECT_EQ(painter.bitmap.pixel(2, 3), 0u);
   EXPECT_EQ(painter.target, (AreaDv{1, 0, 4, 4}));
   canvas_.setSize(100, 100);
   canvas_.set(KlCanvas::yUpwards, true);
@@ -239,10 +239,13 @@ TEST_F(IncludedGraphicTest, TakesNoMoreRoomInAMetafileThanInPrint) {
   }
 }
 
-TEST_F(IncludedGraphicTest, KnowsABitmapFileByItsFirstLetters) {
+TEST_F(IncludedGraphicTest, TakesNothingForAPictureThatIsNone) {
   graphic_.setFileName(write("a", "BM and nothing more"));
-  EXPECT_EQ(graphic_.getGraphicType(), KlInclGraphic::image);
-  EXPECT_FALSE(graphic_.getGraphicSize());
+  EXPECT_EQ(graphic_.getGraphicType(), KlInclGraphic::unknown);
+  const std::string pipe = (folder_ / "pipe").string();
+  ASSERT_EQ(::mkfifo(pipe.c_str(), 0600), 0);
+  graphic_.setFileName(KlString(pipe));  // which would never end
+  EXPECT_EQ(graphic_.getGraphicType(), KlInclGraphic::unknown);
 }
 
 TEST_F(IncludedGraphicTest, DrawsNothingOfHostilePictures) {

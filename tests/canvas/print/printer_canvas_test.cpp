@@ -51,6 +51,11 @@ TEST_F(PrinterCanvasTest, DrawsTheThinnestLinesAsStrongAsThoseOfOnePixel) {
   runOutput(*properties, {}, [](KlPainter& painter) {
     EXPECT_GT(painter.getLineWidthDv(0), 2);
     EXPECT_EQ(painter.getLineWidthDv(0), painter.getLineWidthDv(1));
+    double thinner = 0;
+    for (const std::int16_t width : {10, 19, 20, 21}) {
+      painter.setLineAttributes({width, LineType::solid, 0, 0, Color::black});
+      EXPECT_GT(painter.getLineWidthDv(), std::exchange(thinner, painter.getLineWidthDv()));
+    }
   });
 }
 

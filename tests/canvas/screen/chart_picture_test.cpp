@@ -24,7 +24,7 @@ class Picture {
  public:
   explicit Picture(int number = 0) : number_(number) {
     canvas_->setDeviceRect({0, 0, width, height});
-    canvas_->setOutsideTarget({.graphics = &graphics_, .bitmap = &bitmap_});
+    canvas_->setOutsideTarget({.graphics = &graphics_});
   }
 
   void scrollTo(PointDv position) {

@@ -154,6 +154,7 @@ TEST_F(ScreenCanvas, GivesTheCallersContextBackAsItWas) {
 }
 
 TEST_F(ScreenCanvas, InvertsPixelsWhereItHasSome) {
+  EXPECT_FALSE(canvas_.invertRectDv({1, 1, 4, 2})) << "outside of a drawing pass";
   for (const bool mirrored : {false, true}) {
     system_->rightToLeftSetting = mirrored;
     platform::Bitmap bitmap(100, 60);
@@ -161,16 +162,13 @@ TEST_F(ScreenCanvas, InvertsPixelsWhereItHasSome) {
     platform::BitmapContext context(bitmap);
     Local<KlScreenCanvas> child(system_.get());
     child.setDeviceRect({3, 0, 50, 50});
-    child.parentCanvas = &canvas_;
-    for (const bool known : {false, true}) {
-      canvas_.setOutsideTarget({.context = context.handle(), .bitmap = known ? &bitmap : nullptr});
-      canvas_.beginDrawing();
-      child.setOutsideTarget({.graphics = canvas_.graphics()});
-      child.beginDrawing();
-      EXPECT_EQ(child.invertRectDv({1, 1, 4, 2}), known);
-      child.endDrawing();
-      canvas_.endDrawing();
-    }
+    canvas_.setOutsideTarget({.context = context.handle()});
+    canvas_.beginDrawing();
+    child.setOutsideTarget({.graphics = canvas_.graphics()});
+    child.beginDrawing();
+    EXPECT_TRUE(child.invertRectDv({1, 1, 4, 2}));
+    child.endDrawing();
+    canvas_.endDrawing();
     EXPECT_EQ(platform::boxOf(bitmap, 0xFF000000), (Rect{mirrored ? 95 : 3, 1, 2, 2}))
         << "only within the child";
   }

@@ -158,7 +158,7 @@ void drawShapesAndFields(const std::filesystem::path& png) {
   bitmap.clear(0xFFFFFFFF);
   platform::RasterGraphics graphics(bitmap);
   Local<KlScreenCanvas> canvas(system.get());
-  canvas.setOutsideTarget({.graphics = &graphics, .bitmap = &bitmap});
+  canvas.setOutsideTarget({.graphics = &graphics});
   canvas.setDeviceRect({0, 0, bitmap.width(), bitmap.height()});
 
   const Ref<KlPainter> painter = canvas.createPainter();

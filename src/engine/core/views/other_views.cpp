@@ -63,13 +63,11 @@ void YcParentView::addChild(YcChartView& child) {
   children_.push_back(held);
   if (const int64_t window = getWindowHandle()) child.setWindowHandle(window);
   child.parent_ = this;
-  child.getScreenCanvas()->parentCanvas = getScreenCanvas();
 }
 
 void YcParentView::removeChild(YcChartView& child) {
   if (child.parent_ != this) return;
   child.parent_ = nullptr;
-  child.getScreenCanvas()->parentCanvas = nullptr;
   std::erase(children_, Ref(&child));
 }
 

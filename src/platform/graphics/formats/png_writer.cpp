@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <mutex>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -58,18 +59,53 @@ struct PngWriter::State {
     std::uint32_t sum_ = 1;
   };
 
-  // The memory of the packer. Fresh memory is slow to touch, and threads wait for each other while
-  // they do. So each keeps that of its last picture.
+  // The memory of the packer.
   struct Workspace {
     isal_zstream stream;
     std::uint8_t tables[ISAL_DEF_LVL1_DEFAULT];
     std::vector<std::uint8_t> filtered;
     std::uint8_t packed[packedSize + checksumSize];
+    std::unique_ptr<Workspace> next;  // while it is spare
   };
-  static inline thread_local std::unique_ptr<Workspace> spareWorkspace;
 
-  std::unique_ptr<Workspace> work =
-      spareWorkspace ? std::move(spareWorkspace) : std::make_unique_for_overwrite<Workspace>();
+  // Those of pictures that are done. Fresh memory is slow to touch, and threads wait for each other
+  // while they do.
+  class SpareWorkspaces {
+   public:
+    std::unique_ptr<Workspace> take() {
+      {
+        const std::lock_guard lock(mutex_);
+        if (std::unique_ptr<Workspace> taken = std::move(first_)) {
+          first_ = std::move(taken->next);
+          --count_;
+          return taken;
+        }
+      }
+      return std::make_unique_for_overwrite<Workspace>();
+    }
+
+    void give(std::unique_ptr<Workspace> done) {
+      constexpr int most = 16;
+      const std::lock_guard lock(mutex_);
+      if (count_ == most) return;
+      done->next = std::move(first_);
+      first_ = std::move(done);
+      ++count_;
+    }
+
+   private:
+    std::mutex mutex_;
+    std::unique_ptr<Workspace> first_;
+    int count_ = 0;
+  };
+
+  // Never destroyed, as programs may draw until they end.
+  static SpareWorkspaces& spareWorkspaces() {
+    static auto* const instance = new SpareWorkspaces;
+    return *instance;
+  }
+
+  std::unique_ptr<Workspace> work = spareWorkspaces().take();
   isal_zstream& stream = work->stream;
   ByteSink sink;
   bool alpha;
@@ -104,7 +140,7 @@ struct PngWriter::State {
     stream.next_out = std::ranges::copy(zlibHeader, stream.next_out).out;
     stream.avail_out -= sizeof zlibHeader;
   }
-  ~State() { spareWorkspace = std::move(work); }
+  ~State() { spareWorkspaces().give(std::move(work)); }
 
   void emptyPacked() {
     stream.next_out = work->packed;

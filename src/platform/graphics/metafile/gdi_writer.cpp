@@ -44,12 +44,10 @@ std::vector<std::vector<Point>> roundedAll(std::span<const Polyline> figures) {
   return polygons;
 }
 
-Argb asOnWhite(Argb color) { return onWhite(premultiplied(color)); }
-
-Argb meanColor(const Gradient& gradient) {
+Argb meanColor(const Gradient& gradient, const Underlay& underlay) {
   int sums[3] = {};
   for (const Gradient::Stop& stop : gradient.stops()) {
-    const Argb color = asOnWhite(stop.color);
+    const Argb color = underlay.shown(stop.color);
     sums[0] += redOf(color);
     sums[1] += greenOf(color);
     sums[2] += blueOf(color);
@@ -58,21 +56,21 @@ Argb meanColor(const Gradient& gradient) {
   return argb(255, sums[0] / count, sums[1] / count, sums[2] / count);
 }
 
-Argb meanColor(const Hatch& hatch) {
+Argb meanColor(const Hatch& hatch, const Underlay& underlay) {
   const int share = std::popcount(hatchRows(hatch.style));
-  const Argb a = asOnWhite(hatch.foreground);
-  const Argb b = asOnWhite(hatch.background);
+  const Argb a = underlay.shown(hatch.foreground);
+  const Argb b = underlay.shown(hatch.background);
   const auto mixed = [share](int x, int y) { return (x * share + y * (64 - share)) / 64; };
   return argb(255, mixed(redOf(a), redOf(b)), mixed(greenOf(a), greenOf(b)),
               mixed(blueOf(a), blueOf(b)));
 }
 
-Bitmap tileOf(const Hatch& hatch) {
+Bitmap tileOf(const Hatch& hatch, const Underlay& underlay) {
   Bitmap tile(8, 8, Bitmap::Format::rgb);
   const std::uint64_t rows = hatchRows(hatch.style);
   for (int i = 0; i < 64; ++i) {
     const bool set = (rows >> (63 - i) & 1) != 0;
-    tile.setPixel(i % 8, i / 8, asOnWhite(set ? hatch.foreground : hatch.background));
+    tile.setPixel(i % 8, i / 8, underlay.shown(set ? hatch.foreground : hatch.background));
   }
   return tile;
 }
@@ -105,20 +103,37 @@ struct Piece {
   std::size_t start;
   std::size_t length;
   bool hasFont;
+  bool rightToLeft;
 };
 
-std::vector<Piece> piecesOf(std::u16string_view text, const GdiRecords& records) {
+// At its ends: some readers count them, others don't.
+void leaveOutBlanks(std::u16string_view text, Piece& piece) {
+  while (piece.length > 0 && text[piece.start + piece.length - 1] == u' ') --piece.length;
+  for (; piece.length > 0 && text[piece.start] == u' '; ++piece.start) --piece.length;
+}
+
+// A text for which one font is enough stays whole, and readers order it. Else each piece runs one
+// way.
+std::vector<Piece> piecesOf(std::u16string_view text, bool rightToLeft, const GdiRecords& records) {
+  if (records.lengthForOneFont(text) == text.size()) return {{0, text.size(), true, rightToLeft}};
   std::vector<Piece> pieces;
+  const std::vector<bool> directions = directionsIn(text, rightToLeft);
   for (std::size_t start = 0; start < text.size();) {
-    const std::size_t known = records.lengthForOneFont(text.substr(start));
+    const auto way = directions.begin() + static_cast<std::ptrdiff_t>(start);
+    const auto turn = std::find(way, directions.end(), !*way);
+    const std::size_t known =
+        records.lengthForOneFont(text.substr(start, static_cast<std::size_t>(turn - way)));
     const std::size_t length = std::max<std::size_t>(known, 1);
-    if (known == 0 && !pieces.empty() && !pieces.back().hasFont) {
+    const Piece* const last = pieces.empty() ? nullptr : &pieces.back();
+    if (known == 0 && last && !last->hasFont && last->rightToLeft == *way) {
       ++pieces.back().length;
     } else {
-      pieces.push_back({start, length, known > 0});
+      pieces.push_back({start, length, known > 0, *way});
     }
     start += length;
   }
+  for (Piece& piece : pieces) leaveOutBlanks(text, piece);
+  std::erase_if(pieces, [](const Piece& piece) { return piece.length == 0; });
   return pieces;
 }
 
@@ -163,9 +178,9 @@ void GdiWriter::drawWithin(const Region& clip, const Underlay::Draw& draw) {
   if (both != before) setClip(before);
 }
 
-void GdiWriter::drawMark(const RectF& box, const Underlay::Draw& draw) {
+Underlay::Draw GdiWriter::drawn(Underlay::Draw draw) {
   draw();
-  underlay_.addMark(box, [this, draw, clip = clip_] { drawWithin(clip, draw); });
+  return [this, draw = std::move(draw), clip = clip_] { drawWithin(clip, draw); };
 }
 
 void GdiWriter::fillWith(GdiRecords::Object brush, GdiRecords::Polygons polygons) {
@@ -175,39 +190,54 @@ void GdiWriter::fillWith(GdiRecords::Object brush, GdiRecords::Polygons polygons
 }
 
 void GdiWriter::fill(const Brush& brush, const Matrix&, std::span<const Polyline> figures) {
-  const std::vector<std::vector<Point>> polygons = roundedAll(figures);
-  const auto fillOpaque = [&](Argb color) {
-    fillWith(records_.brush(color), polygons);
-    if (!records_.canTint()) underlay_.addArea(boxOf(figures), color);
-  };
+  const RectF box = boxOf(figures);
+  std::vector<std::vector<Point>> polygons = roundedAll(figures);
   if (const Gradient* const gradient = std::get_if<Gradient>(&brush)) {
-    fillOpaque(meanColor(*gradient));
+    const auto draw = [this, gradient = *gradient, polygons = std::move(polygons)] {
+      fillWith(records_.brush(meanColor(gradient, underlay_)), polygons);
+    };
+    underlay_.addArea(box, meanColor(*gradient, underlay_), drawn(draw));
   } else if (const Hatch* const hatch = std::get_if<Hatch>(&brush)) {
     if (hatch->style < 0 || hatch->style >= hatchStyles) return;
-    fillOpaque(meanColor(*hatch));  // for readers that leave out patterns
-    fillWith(records_.pattern(tileOf(*hatch)), polygons);
+    const auto draw = [this, hatch = *hatch, polygons = std::move(polygons)] {
+      // For readers that leave out patterns.
+      fillWith(records_.brush(meanColor(hatch, underlay_)), polygons);
+      fillWith(records_.pattern(tileOf(hatch, underlay_)), polygons);
+    };
+    underlay_.addArea(box, meanColor(*hatch, underlay_), drawn(draw));
   } else if (const Argb color = std::get<Argb>(brush); alphaOf(color) == 255) {
-    fillOpaque(color);
-  } else if (records_.canTint()) {
-    records_.tint(polygons, color);
-  } else {
-    const RectF box = boxOf(figures);
-    underlay_.cover(
-        box, color, [&](Argb mixed) { fillWith(records_.brush(mixed), polygons); },
-        [&](const Underlay::Draw& hidden) { drawWithin(Region(nearest(box)), hidden); });
+    underlay_.addArea(box, color, drawn([this, color, polygons = std::move(polygons)] {
+                        fillWith(records_.brush(underlay_.shown(color)), polygons);
+                      }));
+  } else if (alphaOf(color) > 0) {
+    cover(box, color, polygons);
   }
 }
 
+void GdiWriter::cover(const RectF& box, Argb color,
+                      const std::vector<std::vector<Point>>& polygons) {
+  underlay_.cover(
+      box, color,
+      [this, polygons, clip = clip_](Argb opaque) {
+        drawWithin(clip, [&] { fillWith(records_.brush(underlay_.shown(opaque)), polygons); });
+      },
+      [this, clip = clip_](const RectF& area, const Underlay::Draw& draw) {
+        Region part = clip;
+        part.combine(nearest(area), Combine::intersect);
+        drawWithin(part, draw);
+      });
+}
+
 void GdiWriter::stroke(const Pen& pen, std::span<const Polyline> figures) {
-  if (records_.canTint()) return strokeLines(pen, figures);
-  drawMark(boxOf(figures), [this, pen, lines = std::vector(figures.begin(), figures.end())] {
-    strokeLines(pen, lines);
-  });
+  underlay_.addLine(boxOf(figures),
+                    drawn([this, pen, lines = std::vector(figures.begin(), figures.end())] {
+                      strokeLines(pen, lines);
+                    }));
 }
 
 void GdiWriter::strokeLines(const Pen& pen, std::span<const Polyline> figures) {
   const int width = std::max(1, static_cast<int>(std::lround(pen.width)));
-  select(selected_.pen, records_.pen(asOnWhite(pen.color), width, pen.startCap));
+  select(selected_.pen, records_.pen(underlay_.shown(pen.color), width, pen.startCap));
   for (const Polyline& figure : figures) {
     const std::vector<Point> points = rounded(figure);
     if (figure.closed) {
@@ -220,9 +250,9 @@ void GdiWriter::strokeLines(const Pen& pen, std::span<const Polyline> figures) {
 }
 
 void GdiWriter::drawText(const TextLayout& layout, const Matrix& matrix, Argb color) {
-  if (records_.canTint()) return writeText(layout, matrix, color);
-  drawMark(matrix.map(layout.bounds()),
-           [this, layout, matrix, color] { writeText(layout, matrix, color); });
+  underlay_.addDetail(matrix.map(layout.bounds()), drawn([this, layout, matrix, color] {
+                        writeText(layout, matrix, underlay_.shown(color));
+                      }));
 }
 
 void GdiWriter::writeText(const TextLayout& layout, const Matrix& matrix, Argb color) {
@@ -236,13 +266,13 @@ void GdiWriter::writeText(const TextLayout& layout, const Matrix& matrix, Argb c
       .angle = static_cast<int>(std::lround(degrees * 10)),
       .bold = face.bold(),
       .italic = face.italic()};
-  if (selected_.textColor != color) records_.setTextColor(asOnWhite(color));
+  if (selected_.textColor != color) records_.setTextColor(color);
   selected_.textColor = color;
   for (const TextLayout::Line& line : layout.lines()) {
     const std::u16string_view text = layout.text(line);
     const bool plain = isPlain(layout, line);
     const std::vector<int> advances = plain ? advancesOf(layout, line, along) : std::vector<int>();
-    for (const Piece& piece : piecesOf(text, records_)) {
+    for (const Piece& piece : piecesOf(text, layout.rightToLeft(), records_)) {
       const std::u16string_view said = text.substr(piece.start, piece.length);
       const PointF start{line.start.x + leftOf(layout, line, piece), line.start.y};
       if (!piece.hasFont) {
@@ -253,7 +283,7 @@ void GdiWriter::writeText(const TextLayout& layout, const Matrix& matrix, Argb c
       records_.drawText(
           said,
           plain ? std::span(advances).subspan(piece.start, piece.length) : std::span<const int>(),
-          !plain && layout.rightToLeft(), rounded(matrix.map(start)));
+          !plain && piece.rightToLeft, rounded(matrix.map(start)));
     }
   }
 }
@@ -262,11 +292,15 @@ void GdiWriter::fillLetters(std::u16string_view text, const Font& font, const Ma
                             Argb color) {
   const std::vector<Polyline> letters =
       flattened(outlineOf({text, font, {0, -font.ascent(), 0, 0}}), matrix);
-  if (!letters.empty()) fillWith(records_.brush(asOnWhite(color)), roundedAll(letters));
+  if (!letters.empty()) fillWith(records_.brush(color), roundedAll(letters));
 }
 
 void GdiWriter::drawImage(const Bitmap& image, const Rect& target) {
-  records_.drawImage(image, target);
+  const RectF box(target.x, target.y, target.width, target.height);
+  const auto draw = [this, target](const Bitmap& picture) {
+    return drawn([this, target, picture] { records_.drawImage(underlay_.shown(picture), target); });
+  };
+  underlay_.addDetail(box, draw(records_.canBlend() ? image : underlay_.onGround(image, box)));
 }
 
 }  // namespace platform

@@ -8,9 +8,9 @@
 
 namespace platform {
 
-// Draws with the records of EMF or WMF. These know neither gradients nor lines and texts that shine
-// through: a gradient becomes its mean colour, and the others look as on white. Areas shine through
-// in WMF as far as an Underlay can do it.
+// Draws with the records of EMF or WMF. These know neither gradients nor colours that shine through,
+// or not all readers do: a gradient becomes its mean colour, an Underlay stands in for translucent
+// areas, and lines and texts look as on white.
 class GdiWriter final : public MetafileWriter {
  public:
   // The records outlive the writer.
@@ -25,9 +25,10 @@ class GdiWriter final : public MetafileWriter {
  private:
   using Selected = std::optional<GdiRecords::Object>;
   void select(Selected& selected, GdiRecords::Object object);
-  // Draws a line or a text, which shines through what will cover it.
-  void drawMark(const RectF& box, const Underlay::Draw& draw);
+  // Draws, and answers what draws the same again.
+  Underlay::Draw drawn(Underlay::Draw draw);
   void drawWithin(const Region& clip, const Underlay::Draw& draw);
+  void cover(const RectF& box, Argb color, const std::vector<std::vector<Point>>& polygons);
   void fillWith(GdiRecords::Object brush, GdiRecords::Polygons polygons);
   void strokeLines(const Pen& pen, std::span<const Polyline> figures);
   void writeText(const TextLayout& layout, const Matrix& matrix, Argb color);
@@ -35,7 +36,7 @@ class GdiWriter final : public MetafileWriter {
 
   GdiRecords& records_;
   Region clip_;
-  Underlay underlay_;  // used where the records can't tint
+  Underlay underlay_;
   struct {
     Selected pen;
     Selected brush;

@@ -28,8 +28,8 @@ struct MetafileFrame {
 };
 
 // Records what is drawn as a metafile. The records have neither dashes nor smoothing. Gradients
-// need EMF+; elsewhere they become one colour. Alpha needs EMF+, or EMF and then only works for
-// areas and images; elsewhere things look as on white. WMF files end at 32767 units.
+// need EMF+; elsewhere they become one colour. So does alpha: elsewhere an Underlay stands in for
+// translucent areas, and lines and texts look as on white. WMF files end at 32767 units.
 class MetafileGraphics final : public Graphics {
  public:
   MetafileGraphics(MetafileKind kind, const MetafileFrame& frame);

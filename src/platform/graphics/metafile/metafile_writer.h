@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cmath>
 #include <span>
 
 #include "platform/graphics/bitmap.h"
@@ -11,14 +10,6 @@
 #include "platform/graphics/text/text_layout.h"
 
 namespace platform {
-
-// With the whole numbers that are next to its edges.
-inline Rect nearest(const RectF& rect) {
-  const auto round = [](double edge) { return static_cast<int>(std::lround(edge)); };
-  const int x = round(rect.x);
-  const int y = round(rect.y);
-  return {x, y, round(rect.right()) - x, round(rect.bottom()) - y};
-}
 
 // Writes what is drawn as one kind of records. Geometry is in the metafile's units, except for that
 // of brushes and texts, which a matrix leads there.

@@ -18,6 +18,7 @@
 #include "platform/graphics/cairo/stroke.h"
 #include "platform/graphics/cairo/surface_grid.h"
 #include "platform/graphics/pdf/pdf_text.h"
+#include "platform/graphics/pdf/picture_lists.h"
 #include "platform/utf8.h"
 
 namespace platform {
@@ -134,13 +135,13 @@ Bitmap maskOf(const Bitmap& image, Argb transparent) {
 
 // Keeps what the sink throws until it can be thrown again outside of Cairo.
 struct PdfOutput {
-  ByteSink sink;
+  PictureLists file;
   std::exception_ptr failure;
 
   static cairo_status_t write(void* self, const unsigned char* data, unsigned int size) {
     PdfOutput& output = *static_cast<PdfOutput*>(self);
     try {
-      output.sink(std::as_bytes(std::span(data, size)));
+      output.file.write(std::as_bytes(std::span(data, size)));
       return CAIRO_STATUS_SUCCESS;
     } catch (...) {
       output.failure = std::current_exception();
@@ -154,7 +155,7 @@ class PdfDocument::PdfGraphics final : public Graphics {
   PdfGraphics(ByteSink sink, std::u16string_view title, double dpi)
       : Graphics(Matrix::scaling(dpi / unitsPerInch, dpi / unitsPerInch)),
         dpi_(dpi),
-        output_{std::move(sink), nullptr},
+        output_{PictureLists(std::move(sink)), nullptr},
         surface_(cairo_pdf_surface_create_for_stream(PdfOutput::write, &output_, 0, 0)),
         context_(cairo_create(surface_.get())) {
     cairo_pdf_surface_set_metadata(surface_.get(), CAIRO_PDF_METADATA_TITLE, toUtf8(title).c_str());
@@ -198,6 +199,7 @@ class PdfDocument::PdfGraphics final : public Graphics {
   void finish() {
     cairo_surface_finish(surface_.get());
     check();
+    output_.file.finish();
   }
 
   double dpiX() const override { return dpi_; }

@@ -153,21 +153,51 @@ TEST(Metafile, ShowsWhatWasDrawn) {
   }
 }
 
-TEST(Metafile, ShowsWhatLiesBelowATranslucentArea) {
+TEST(Metafile, ShowsWhatLiesBelowTranslucentAreas) {
+  const auto draw = [](Graphics& graphics) {
+    Bitmap picture(10, 10);
+    picture.fill({0, 0, 5, 10}, 0xFF00FF00);  // its right half shows what is below
+    graphics.fillRectangle(Argb{0xFFFFFF00}, {10, 10, 80, 30});
+    graphics.fillRectangle(Argb{0xFF00FFFF}, {40, 0, 10, 50});
+    graphics.drawLine({.color = 0xFF000000, .width = 4}, {0, 20}, {90, 20});
+    graphics.drawText(u"\u25A0", Font::make(u"Arial", 30), 0xFF000000, PointF{20, 10});
+    graphics.drawImage(picture, {60, 25, 10, 10}, {0, 0, 10, 10});
+    graphics.fillRectangle(Argb{0x400000FF}, {10, 10, 60, 30});
+    graphics.fillRectangle(Argb{0x80FF0000}, {35, 15, 30, 10});
+  };
+  Bitmap expected(100, 50);
+  expected.clear(0xFFFFFFFF);
+  RasterGraphics direct(expected);
+  draw(direct);
   for (const MetafileKind kind : metafileKinds) {
-    const MetafilePicture picture(record(kind, [](Graphics& graphics) {
-      graphics.fillRectangle(Argb{0xFFFFFF00}, {10, 10, 80, 30});
-      graphics.drawLine({.color = 0xFF000000, .width = 4}, {10, 20}, {90, 20});
-      graphics.drawText(u"\u25A0", Font::make(u"Arial", 30), 0xFF000000, PointF{20, 10});
-      graphics.fillRectangle(Argb{0x400000FF}, {10, 10, 40, 30});
-    }));
+    const MetafilePicture picture(record(kind, draw));
     Bitmap bitmap(100, 50);
+    bitmap.clear(0xFFFFFFFF);
     RasterGraphics graphics(bitmap);
     picture.draw(graphics, {0, 0, 100, 50});
-    EXPECT_EQ(bitmap.pixel(12, 35), 0xFFBFBF40) << "mixed, kind " << int(kind);
-    EXPECT_EQ(bitmap.pixel(80, 35), 0xFFFFFF00) << "beside it, kind " << int(kind);
-    EXPECT_LT(redOf(bitmap.pixel(12, 20)), 10) << "line, kind " << int(kind);
-    EXPECT_LT(redOf(bitmap.pixel(30, 30)), 10) << "text, kind " << int(kind);
+    const struct {
+      const char* what;
+      Point place;
+    } places[] = {
+        {"the area", {12, 35}},
+        {"beside it", {80, 35}},
+        {"an area in part", {45, 35}},
+        {"a line", {12, 20}},
+        {"a text", {30, 30}},
+        {"a picture", {62, 30}},
+        {"through a picture", {67, 30}},
+        {"two, one in part", {52, 23}},
+        {"a line below two", {52, 20}},
+        {"an area below two", {45, 23}},
+    };
+    for (const auto& [what, at] : places) {
+      const Argb is = bitmap.pixel(at.x, at.y), wanted = expected.pixel(at.x, at.y);
+      const int difference = std::abs(redOf(is) - redOf(wanted)) +
+                             std::abs(greenOf(is) - greenOf(wanted)) +
+                             std::abs(blueOf(is) - blueOf(wanted));
+      EXPECT_LT(difference, 8) << what << ", kind " << int(kind) << ": " << std::hex << is
+                               << " in place of " << wanted;
+    }
   }
 }
 
@@ -197,11 +227,14 @@ TEST(Metafile, KeepsTheOrderOfTextsFromRightToLeft) {
 TEST(Metafile, ShowsTextsOfSeveralScripts) {
   const auto drawText = [](Graphics& graphics) {
     // Code pages have the first two scripts, each its own, and none the last letters.
-    graphics.drawText(u"Ü Ш \u2713\u2192", Font::make(u"Arial", 20), 0xFF000000, PointF{5, 5});
+    graphics.drawText(u"Ü Ш \u2713\u2192", Font::make(u"Arial", 20), 0xFF000000, PointF{5, 0});
+    // The same from right to left, where a number runs the other way.
+    graphics.drawText(u"\u05D0 ü (\u05D0 17)", Font::make(u"Arial", 20), 0xFF000000,
+                      PointF{105, 0});
   };
   const auto columnsOf = [](const Bitmap& bitmap) {  // those with ink, a letter each
     std::string columns;
-    for (int x = 0; x < 100; ++x) {
+    for (int x = 0; x < 200; ++x) {
       bool inked = false;
       for (int y = 0; y < 50; ++y) inked |= greyOf(bitmap.pixel(x, y)) < 128;
       if (columns.empty() || (columns.back() == '#') != inked) columns += inked ? '#' : ' ';

@@ -134,6 +134,18 @@ TEST(PdfDocument, HoldsAPictureOfManyPagesOnce) {
   EXPECT_LT(sizeOf(9, {.transparent = 0xFFFFFFFF, .jpeg = jpeg.bytes()}), jpeg.size() + 20'000);
 }
 
+TEST(PdfDocument, ListsAPictureOnceForEachPage) {
+  const Bitmap image(4, 4);
+  const std::vector<std::byte> file = pdf({5080, 2540}, [&image](Graphics& graphics) {
+    for (const double x : {10, 50, 90}) graphics.drawImage(image, {x, 10, 20, 20}, {0, 0, 4, 4});
+  });
+  const std::string text(reinterpret_cast<const char*>(file.data()), file.size());
+  const std::size_t list = text.find("/XObject <<");
+  ASSERT_NE(list, text.npos);
+  const std::string names = text.substr(list + 11, text.find(">>", list) - list - 11);
+  EXPECT_EQ(std::ranges::count(names, '/'), 1) << names;
+}
+
 TEST(PdfDocument, PlacesAPartOnEachPageThatNamesIt) {
   ByteWriter file;
   PdfDocument document([&file](std::span<const std::byte> bytes) { file.append(bytes); });

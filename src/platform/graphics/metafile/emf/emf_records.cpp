@@ -19,26 +19,6 @@ constexpr std::int32_t copyPixels = 0x00CC0020;
 // How GDI writes colours.
 std::int32_t bgr(Argb color) { return blueOf(color) << 16 | greenOf(color) << 8 | redOf(color); }
 
-Rect boundsOf(GdiRecords::Polygons polygons) {
-  Point low{INT32_MAX, INT32_MAX};
-  Point high{INT32_MIN, INT32_MIN};
-  for (const std::vector<Point>& polygon : polygons) {
-    for (const Point& point : polygon) {
-      low = {std::min(low.x, point.x), std::min(low.y, point.y)};
-      high = {std::max(high.x, point.x), std::max(high.y, point.y)};
-    }
-  }
-  if (low.x >= high.x || low.y >= high.y) return {};
-  return {low.x, low.y, high.x - low.x, high.y - low.y};
-}
-
-bool isRectangle(GdiRecords::Polygons polygons) {
-  if (polygons.size() != 1 || polygons[0].size() != 4) return false;
-  const std::vector<Point>& p = polygons[0];
-  return (p[0].x == p[1].x && p[1].y == p[2].y && p[2].x == p[3].x && p[3].y == p[0].y) ||
-         (p[0].y == p[1].y && p[1].x == p[2].x && p[2].y == p[3].y && p[3].x == p[0].x);
-}
-
 // Where the parts of a bitmap lie that starts at `offset` of a record and ends it.
 void putPlaces(ByteWriter& data, std::uint32_t offset, const ByteWriter& dib) {
   const std::uint32_t pixels = static_cast<std::uint32_t>(dib.size()) - dibHeaderSize;
@@ -225,7 +205,7 @@ void EmfRecords::drawText(std::u16string_view text, std::span<const int> advance
 }
 
 void EmfRecords::drawImage(const Bitmap& image, const Rect& target) {
-  if (!isOpaque(image)) return blend(image, target, 255, true);
+  if (!isOpaque(image)) return blend(image, target);
   const ByteWriter dib = dibOf(image, false);
   ByteWriter data;
   putBounds(data);
@@ -236,35 +216,18 @@ void EmfRecords::drawImage(const Bitmap& image, const Rect& target) {
   add(EmfRecord::stretchPixels, data);
 }
 
-void EmfRecords::blend(const Bitmap& image, const Rect& target, int alpha, bool ownAlpha) {
+void EmfRecords::blend(const Bitmap& image, const Rect& target) {
+  constexpr std::int32_t byAlphaOfPixels = 0x1FF0000;
   const ByteWriter dib = dibOf(image, true);
   ByteWriter data;
   putBounds(data);
-  data.put({target.x, target.y, target.width, target.height, alpha << 16 | ownAlpha << 24, 0, 0});
+  data.put({target.x, target.y, target.width, target.height, byAlphaOfPixels, 0, 0});
   data.put({1.0F, 0.0F, 0.0F, 1.0F, 0.0F, 0.0F});
   data.put<std::int32_t>({0xFFFFFF, 0});
   putPlaces(data, 108, dib);
   data.put({image.width(), image.height()});
   data.append(dib.bytes());
   add(EmfRecord::alphaBlend, data);
-}
-
-// A single pixel of the colour is stretched over the polygons.
-void EmfRecords::tint(Polygons polygons, Argb color) {
-  const Rect bounds = boundsOf(polygons);
-  if (bounds.empty() || alphaOf(color) == 0) return;
-  Bitmap pixel(1, 1, Bitmap::Format::rgb);
-  pixel.setPixel(0, 0, color);
-  const bool simple = isRectangle(polygons);
-  if (!simple) {
-    save();
-    add(EmfRecord::beginPath);
-    drawPolygons(polygons);
-    add(EmfRecord::endPath);
-    add(EmfRecord::selectClipPath, {1});  // intersects
-  }
-  blend(pixel, bounds, alphaOf(color), false);
-  if (!simple) restore();
 }
 
 void EmfRecords::save() { add(EmfRecord::saveState); }
