@@ -1,6 +1,7 @@
 #include "app/settings/graphics_cache.h"
 
 #include <filesystem>
+#include <system_error>
 
 #include "app/base/files/dir_manager.h"
 #include "app/base/files/file_tools.h"
@@ -8,6 +9,7 @@
 #include "app/base/texts/path_text.h"
 #include "app/base/texts/resource_text.h"
 #include "platform/graphics/device_context.h"
+#include "platform/graphics/formats/image_codec.h"
 #include "wrapper/appearance.h"
 
 namespace app {
@@ -20,6 +22,22 @@ namespace {
 Text serverOf(TextView address) {
   const std::size_t start = address.find(u"//");
   return Text(address.substr(0, start == address.npos ? start : address.find(u'/', start + 2)));
+}
+
+// Why a file gives no picture.
+const char16_t* messageFor(const std::filesystem::path& file) {
+  try {
+    platform::loadImage(file, 1);
+  } catch (const platform::ImageError& error) {
+    if (error.cause() == platform::ImageError::Cause::truncated) {
+      return u"The picture in file \"%s\" is damaged!";
+    }
+    if (error.cause() == platform::ImageError::Cause::tooLarge) {
+      return u"The picture in file \"%s\" is too large!";
+    }
+  } catch (const std::system_error&) {
+  }
+  return u"File \"%s\" holds no picture of a known kind!";
 }
 
 }  // namespace
@@ -103,7 +121,7 @@ void GraphicsCache::load(GfInclGraphic& graphic, const Text& name) {
   const Text file = fileOf(name);
   const int result = graphic.set(GraphicAttr::fileName, file);
   if (result == Result::unreadableGraphic && KlBADirManager::checkFileExistence(file)) {
-    KlBAMessenger::showError(formatText(u"File \"%s\" holds no picture of a known kind!", {name}));
+    KlBAMessenger::showError(formatText(messageFor(toPath(file)), {name}));
   }
 }
 

@@ -3,13 +3,33 @@
 #include <locale.h>
 #include <wctype.h>
 
+#include <cerrno>
+#include <new>
+
 namespace foundation {
 namespace {
 
+// A slim container may have no locale but "C", which knows the cases of ASCII letters only.
+locale_t loadUnicode() {
+  errno = 0;
+  if (const locale_t found = ::newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr)) return found;
+  if (errno == ENOMEM) throw std::bad_alloc();
+  return ::newlocale(LC_CTYPE_MASK, "C", nullptr);
+}
+
 locale_t unicode() {
-  static const locale_t locale = ::newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  static const locale_t locale = loadUnicode();
   return locale;
 }
+
+// At once, while there is memory: the C library doesn't try again what has failed.
+[[maybe_unused]] const bool triedEarly = [] {
+  try {
+    unicode();
+  } catch (const std::bad_alloc&) {
+  }
+  return true;
+}();
 
 bool isSurrogate(char16_t unit) { return isHighSurrogate(unit) || isLowSurrogate(unit); }
 

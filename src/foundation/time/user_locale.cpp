@@ -1,10 +1,12 @@
 #include "foundation/time/user_locale.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdint>
 #include <cstdio>
 #include <cstdlib>
 #include <iterator>
+#include <new>
 #include <string_view>
 
 #include "foundation/core/code_page.h"
@@ -57,7 +59,9 @@ const char* nameOfMissingLocale() {
 
 locale_t userLocale() {
   static const locale_t locale = [] {
+    errno = 0;
     if (const locale_t chosen = ::newlocale(LC_ALL_MASK, "", nullptr)) return chosen;
+    if (errno == ENOMEM) throw std::bad_alloc();
     std::fprintf(stderr, "The locale \"%s\" is not installed: texts are sorted as in \"C\".\n",
                  nameOfMissingLocale());
     return ::newlocale(LC_ALL_MASK, "C", nullptr);

@@ -111,8 +111,13 @@ class UpdateSuspension {
    public:
     Level(UpdateSuspension& updates, Hold hold) : updates_(&updates) { updates.suspend(hold); }
     explicit Level(UpdateSuspension& updates) : updates_(&updates) {}  // one that is open
+    // Still open only after a failure, which is the one to be told.
     ~Level() {
-      if (updates_) updates_->leave();
+      if (!updates_) return;
+      try {
+        updates_->leave();
+      } catch (...) {
+      }
     }
     Level(const Level&) = delete;
     Level& operator=(const Level&) = delete;

@@ -7,8 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
-#include <memory>
+#include <exception>
 #include <string>
 #include <vector>
 
@@ -63,6 +62,49 @@ std::uint32_t colorOfInks(std::uint32_t inks) {
   return 0xFF000000 | part(0) << 16 | part(8) << 8 | part(16);
 }
 
+// Hands the file on piece by piece. What the sink throws can't pass through libjpeg, and waits.
+class Target : public jpeg_destination_mgr {
+ public:
+  explicit Target(const ByteSink& sink) : jpeg_destination_mgr{}, sink_(sink) {
+    init_destination = [](j_compress_ptr state) { of(state).startPiece(); };
+    empty_output_buffer = [](j_compress_ptr state) -> boolean {
+      of(state).passOn(state, pieceSize);
+      return TRUE;
+    };
+    term_destination = [](j_compress_ptr state) {
+      of(state).passOn(state, pieceSize - of(state).free_in_buffer);
+    };
+  }
+
+  void rethrow() const {
+    if (failure_) std::rethrow_exception(failure_);
+  }
+
+ private:
+  static constexpr std::size_t pieceSize = 16 * 1024;
+
+  static Target& of(j_compress_ptr state) { return static_cast<Target&>(*state->dest); }
+
+  void startPiece() {
+    next_output_byte = piece_;
+    free_in_buffer = pieceSize;
+  }
+
+  void passOn(j_compress_ptr state, std::size_t count) {
+    try {
+      sink_(std::as_bytes(std::span(piece_, count)));
+    } catch (...) {
+      failure_ = std::current_exception();
+    }
+    if (failure_) ERREXIT(state, JERR_FILE_WRITE);
+    startPiece();
+  }
+
+  const ByteSink& sink_;
+  std::exception_ptr failure_;
+  JOCTET piece_[pieceSize];
+};
+
 }  // namespace
 
 Bitmap readJpeg(std::span<const std::byte> file, std::int64_t enough) {
@@ -110,16 +152,12 @@ Bitmap readJpeg(std::span<const std::byte> file, std::int64_t enough) {
 }
 
 void writeJpeg(const Bitmap& bitmap, const ByteSink& sink) {
-  unsigned char* bytes = nullptr;
-  unsigned long size = 0;
-  const auto release = [&bytes](void*) { std::free(bytes); };
-  const std::unique_ptr<void, decltype(release)> owner(&bytes, release);
   std::vector<std::uint32_t> colors(static_cast<std::size_t>(bitmap.width()));
-
+  Target target(sink);
   Codec<jpeg_compress_struct> codec;
-  codec.run(ImageError::Cause::tooLarge, [&] {
+  const auto write = [&] {
     jpeg_create_compress(&codec);
-    jpeg_mem_dest(&codec, &bytes, &size);
+    codec.dest = &target;
     codec.image_width = static_cast<JDIMENSION>(bitmap.width());
     codec.image_height = static_cast<JDIMENSION>(bitmap.height());
     codec.input_components = 4;
@@ -138,8 +176,13 @@ void writeJpeg(const Bitmap& bitmap, const ByteSink& sink) {
       jpeg_write_scanlines(&codec, &row, 1);
     }
     jpeg_finish_compress(&codec);
-  });
-  sink(std::as_bytes(std::span(bytes, size)));
+  };
+  try {
+    codec.run(ImageError::Cause::tooLarge, write);
+  } catch (const ImageError&) {
+    target.rethrow();
+    throw;
+  }
 }
 
 }  // namespace platform
