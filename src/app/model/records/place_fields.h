@@ -12,6 +12,7 @@ namespace app {
 class GroupEntry;
 class RyLogicNode;
 class RyMultiProject;
+class RyNode;
 
 // Whether bars or rows can look different, or hide, after a change of structure data.
 bool isStructureDataLookedAt(const RyMultiProject& project);

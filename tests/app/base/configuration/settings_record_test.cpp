@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "app/base/configuration/global_data_holder.h"
 #include "app/base/dialogs/main_frame.h"
 
 namespace app {
