@@ -56,8 +56,8 @@ class YcDateLine : public Handle {
   // Setting ends AlwaysAtCurrentDate. kNoDate throws YcOutOfRangeException.
   DateTime Date() const;
   void SetDate(DateTime date) const;
-  // Date reads the present time, and the line goes there with each Update of the collection.
-  // Switching it off leaves the line at this moment.
+  // Date reads the present time, and the line goes on with the clock, minute by minute. Switching
+  // it off leaves the line at this moment.
   bool AlwaysAtCurrentDate() const;
   void SetAlwaysAtCurrentDate(bool always) const;
   // With a field it is no line through the chart: each row or group of the level layouts that name

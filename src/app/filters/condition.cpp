@@ -1,5 +1,7 @@
 #include "app/filters/condition.h"
 
+#include <algorithm>
+
 namespace app {
 namespace {
 
@@ -30,10 +32,10 @@ SingleOperand emptyConstant(FilterType type) {
   }
 }
 
-template <class Action>
-void forEachItem(Operand& operand, const Action& action) {
+template <class SomeOperand, class Action>  // const or not
+void forEachItem(SomeOperand& operand, const Action& action) {
   if (auto* single = std::get_if<SingleOperand>(&operand)) return action(*single);
-  for (SingleOperand& item : std::get<OperandList>(operand).items) action(item);
+  for (auto& item : std::get<OperandList>(operand).items) action(item);
 }
 
 bool comparesFieldOf(FilterType operatorType, FilterType fieldType) {
@@ -150,6 +152,18 @@ bool RyFilterValueArr::areAllValid() const {
     if (!isSubConditionValid(index)) return false;
   }
   return true;
+}
+
+bool RyFilterValueArr::followsClock(ClockStep step) const {
+  const auto isToday = [](const SingleOperand& operand) {
+    const auto* const field = std::get_if<FilterField>(&operand);
+    return field && field->code == FilterField::kToday;
+  };
+  return std::ranges::any_of(subconditions, [&](const Subcondition& one) {
+    bool namesToday = isToday(one.field);
+    forEachItem(one.operand, [&](const SingleOperand& item) { namesToday |= isToday(item); });
+    return namesToday && (step == ClockStep::day || isDateWithHourAndMin(one.operand));
+  });
 }
 
 std::vector<FilterField*> RyFilterValueArr::fields() {

@@ -89,6 +89,8 @@ struct Subcondition {
 // One of the four values of a subcondition, or none.
 using RyFilterValue = std::variant<std::monostate, FilterField, CompOp, Operand, ConnOp>;
 
+enum class ClockStep { minute, day };
+
 // The subconditions of a filter. Whoever shows them in a grid can take them as a row of values:
 // subcondition k has the positions 4k to 4k + 3.
 struct RyFilterValueArr {
@@ -115,6 +117,8 @@ struct RyFilterValueArr {
 
   // Every field that is named, on either side and in lists.
   std::vector<FilterField*> fields();
+  // Whether it passes others after such a step.
+  bool followsClock(ClockStep step) const;
 
   bool operator==(const RyFilterValueArr&) const = default;
 };

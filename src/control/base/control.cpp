@@ -1,5 +1,6 @@
 #include "control/base/control.h"
 
+#include <chrono>
 #include <cstdio>
 #include <system_error>
 #include <unordered_set>
@@ -53,10 +54,8 @@ std::exception_ptr asPublicException() {
   }
 }
 
-// Then nothing moves.
-bool isInHand(const RyMouseHandler& mouse) {
-  return mouse.isPressed() || mouse.getInPlaceEditor().isOpen();
-}
+// Who hasn't let go by then has left.
+constexpr std::chrono::minutes kLongestHold{5};
 
 }  // namespace
 
@@ -220,7 +219,17 @@ void ActXBaseControl::checkForInitializing() const {
 
 void ActXBaseControl::endLoading() {
   project_->endLoading();
-  if (!isInHand(*mouse_)) chart().changes().checkDay();
+  if (!isInHand()) chart().changes().followClock();
+}
+
+bool ActXBaseControl::isInHand() {
+  const auto now = std::chrono::system_clock::now();
+  if (!mouse_->isPressed() && !mouse_->getInPlaceEditor().isOpen()) {
+    heldSince_.reset();
+  } else if (!heldSince_) {
+    heldSince_ = now;
+  }
+  return heldSince_ && now - *heldSince_ < kLongestHold;
 }
 
 void ActXBaseControl::finishChanges() {
@@ -228,7 +237,7 @@ void ActXBaseControl::finishChanges() {
   while (suspensions_ > 0) suspendUpdate(false);
   project_->getCalendarHandler().applyPendingIntervals();
   chart().changes().releaseUnusedPictures();
-  if (!isInHand(*mouse_)) chart().links().settlePaths();
+  if (!isInHand()) chart().links().settlePaths();
   chart().updates().layWaitingLinks();
   project_->getObjectContainerHandler().renewLegend(chart());
   askForMissingInput();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <exception>
 #include <memory>
 #include <optional>
@@ -153,6 +154,8 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   void askForMissingInput();
   void raisePendingEvents();
   void reportMessages();
+  // Whether a visitor holds something with the mouse, or writes in a cell. Then nothing moves.
+  bool isInHand();
 
   foundation::ObjectCount objects_;  // that its calls make
   std::shared_ptr<EventHandlers> handlers_;
@@ -171,6 +174,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
   std::unique_ptr<ActXBarControl> view_;
   std::unique_ptr<RyMultiProject> project_;
   std::unique_ptr<RyMouseHandler> mouse_;
+  std::optional<std::chrono::system_clock::time_point> heldSince_;
 };
 
 }  // namespace gantt::detail

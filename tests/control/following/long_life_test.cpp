@@ -38,7 +38,10 @@ using std::chrono::days;
 class LongLife : public testing::Test {
  protected:
   ~LongLife() override { secondsGone = 0; }
-  static void pass(days time) { secondsGone += std::chrono::seconds(time).count(); }
+  static void pass(std::chrono::seconds time) { secondsGone += time.count(); }
+  static void passTo(std::chrono::seconds timeOfDay) {  // of another day
+    pass(days{1} + timeOfDay - std::chrono::seconds{std::time(nullptr) % 86400});
+  }
 };
 
 DateTime today() {
@@ -98,6 +101,35 @@ TEST_F(LongLife, WhatNamesTodayFollowsIt) {
   }
 }
 
+TEST_F(LongLife, WhatNamesTheHourFollowsIt) {
+  using std::chrono::hours;
+  const auto dayPlan = [](DateTime day, bool hasLine) {
+    YcGantt chart(testLook());
+    chart.SetSize(900, 300);
+    chart.TimeScaleCollection().SetActive(chart.TimeScaleCollection().TimeScaleByName("Hours"));
+    chart.SetVisibleProjectStart(day);
+    chart.SetVisibleProjectEnd(day + days{1});
+    chart.DateLineCollection().DateLineByName("Today").SetVisible(hasLine);
+    const YcFilter due = chart.FilterCollection().Add("Due");
+    require(due, kEnd, YcOperator::ycDateEarlier, "<TODAY>");
+    due.SetDatesWithHourAndMinute(true);
+    if (!hasLine) chart.LayerCollection().LayerByName("Task").SetFilterName("Due");
+    chart.InsertNodeRecord({"1", "Survey", day + hours{2}, day + hours{9}});
+    chart.EndLoading();
+    return chart;
+  };
+  for (const bool hasLine : {true, false}) {
+    passTo(hours{6});
+    const DateTime day = today();
+    YcGantt living = dayPlan(day, hasLine);
+    const std::string before = living.RenderPng();
+    pass(hours{6});
+    const std::string fresh = dayPlan(day, hasLine).RenderPng();
+    EXPECT_NE(fresh, before) << hasLine;
+    EXPECT_EQ(living.RenderPng(), fresh) << hasLine;
+  }
+}
+
 TEST_F(LongLife, WhoAsksWhereTasksAreSeesThoseOfToday) {
   const struct {
     const char* what;
@@ -128,8 +160,11 @@ TEST_F(LongLife, WhoAsksWhereTasksAreSeesThoseOfToday) {
 }
 
 // So that no bar leaves under the hand that holds it.
-TEST_F(LongLife, ADragGoesOnInTheDayInWhichItBegan) {
-  YcGantt chart = planFrom(today(), [](YcGantt& plan, const std::string& filter) {
+// But the hand may have left.
+TEST_F(LongLife, ADragOverMidnightGoesOnInTheDayInWhichItBegan) {
+  using std::chrono::hours, std::chrono::minutes;
+  passTo(hours{24} - minutes{1});
+  YcGantt chart = planFrom(today() - days{10}, [](YcGantt& plan, const std::string& filter) {
     plan.SetDataFilter(plan.FilterCollection().FilterByName(filter));
   });
   const auto countAfter = [&](const std::string& command) {
@@ -138,9 +173,13 @@ TEST_F(LongLife, ADragGoesOnInTheDayInWhichItBegan) {
     return chart.NodeCollection().SelectNodes(YcSelectionType::ycAllVisible);
   };
   EXPECT_EQ(countAfter("mouseldown"), 0);
-  pass(days{20});
+  pass(minutes{2});
   EXPECT_EQ(countAfter("paint"), 0);
   EXPECT_EQ(countAfter("mouselup"), 1);
+
+  EXPECT_EQ(countAfter("mouseldown"), 1);
+  pass(days{20});
+  EXPECT_EQ(countAfter("paint"), 2);
 }
 
 std::string squareOf(uint32_t color) {

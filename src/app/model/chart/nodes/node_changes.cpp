@@ -9,6 +9,7 @@
 #include "app/data/interface.h"
 #include "app/data/record.h"
 #include "app/data/record_collection.h"
+#include "app/filters/condition.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/outline_layout.h"
@@ -51,15 +52,15 @@ auto asOneChange(RyBarChart& chart, Work&& work) {
   return chart.updates().whileSuspended(work, Hold::updatesOnly);
 }
 
-std::chrono::local_days presentDay() {
+auto presentMinute() {
   KlBADateTime now;
   now.setToNow();
-  return std::chrono::floor<std::chrono::days>(*now.getLocalTime());
+  return std::chrono::floor<std::chrono::minutes>(*now.getLocalTime());
 }
 
 }  // namespace
 
-NodeChanges::NodeChanges(RyBarChart& chart) : chart_(chart), day_(presentDay()) {}
+NodeChanges::NodeChanges(RyBarChart& chart) : chart_(chart), moment_(presentMinute()) {}
 
 bool NodeChanges::isLoading() const {
   return chart_.state().loading || chart_.state().arranging ||
@@ -87,8 +88,9 @@ void NodeChanges::allChanged(Shared what) {
   };
   using enum Shared;
   static constexpr Follower kFollowers[] = {
-      {today, [](RyBarChart& chart) { chart.getDateLineHandler().followToday(); }},
-      {today, [](RyBarChart& chart) { chart.nodes().handleOtherDay(); }},
+      {today | moment, [](RyBarChart& chart) { chart.getDateLineHandler().followToday(); }},
+      {today, [](RyBarChart& chart) { chart.nodes().followClock(ClockStep::day); }},
+      {moment, [](RyBarChart& chart) { chart.nodes().followClock(ClockStep::minute); }},
       {relations,
        [](RyBarChart& chart) {
          chart.nodes().updateAllDataRecordConnections();
@@ -133,9 +135,11 @@ void NodeChanges::catchUpAfterDrag() {
   chart_.getProject().scheduling().catchUpAfterDrag();
 }
 
-void NodeChanges::checkDay() {
-  const std::chrono::local_days today = presentDay();
-  if (std::exchange(day_, today) != today) allChanged(Shared::today);
+void NodeChanges::followClock() {
+  using std::chrono::days, std::chrono::floor;
+  const auto now = presentMinute(), before = std::exchange(moment_, now);
+  if (now != before)
+    allChanged(floor<days>(now) == floor<days>(before) ? Shared::moment : Shared::today);
 }
 
 // Each look is asked whether it is in use, so that a few changes among many pictures don't pay.

@@ -28,11 +28,12 @@ enum class Shared : uint32_t {
   layers = 2,
   calendars = 4,
   filters = 8,
-  timeScale = 16,  // it shows another time
-  zoom = 32,       // its units are wider or narrower
-  net = 64,        // what is scheduled: links, the parents of an outline, settings
-  today = 128,     // it is another day
-  relations = 256  // between the records of tables
+  timeScale = 16,   // it shows another time
+  zoom = 32,        // its units are wider or narrower
+  net = 64,         // what is scheduled: links, the parents of an outline, settings
+  today = 128,      // it is another day
+  moment = 256,     // it is another minute
+  relations = 512,  // between the records of tables
 };
 VOCABULARY_FLAGS(Shared);
 
@@ -85,8 +86,8 @@ class NodeChanges {
   void allChanged(Shared what);
   // A drag holds back the filter and the schedule; now it is over, however it has ended.
   void catchUpAfterDrag();
-  // These two come before the chart is shown. What names the present day follows it.
-  void checkDay();
+  // These two come before the chart is shown. What names the present day or moment follows it.
+  void followClock();
   // Pictures go with the last node that shows them, and so do the looks that were made for them.
   void releaseUnusedPictures();
   // Only what the node looks like: its calendar, layers and table rows.
@@ -106,7 +107,7 @@ class NodeChanges {
 
   RyBarChart& chart_;
   const RyLogicNode* beingDeleted_ = nullptr;
-  std::chrono::local_days day_;
+  std::chrono::local_time<std::chrono::minutes> moment_;
   std::size_t changesSinceRelease_ = 0;
 };
 

@@ -247,8 +247,13 @@ void NodeCollections::handleFilterChanged(TextView filter) {
   applyFilters(filterName_ == filter);
 }
 
-void NodeCollections::handleOtherDay() {
-  if (isFilterField(FilterField::kToday)) applyFilters(true);
+void NodeCollections::followClock(ClockStep step) {
+  const RyFilterHandler& filters = chart_.getProject().getFilterHandler();
+  if (std::ranges::any_of(filters, [step](const RyFilter& filter) {
+        return filter.getValueArr().followsClock(step);
+      })) {
+    applyFilters(true);
+  }
 }
 
 void NodeCollections::applyFilters(bool toNodes) {

@@ -14,6 +14,7 @@ class RyBarChart;
 class RyFilter;
 class RyLogicNode;
 class SameNodes;
+enum class ClockStep;
 
 struct NodeCollectionOptions {
   bool withoutInterfaceNodes = false;
@@ -93,8 +94,8 @@ class NodeCollections {
   // After the condition of any filter has changed: all that filters choose in the chart is chosen
   // anew, and the nodes too if the chart shows those that pass this one.
   void handleFilterChanged(TextView filter);
-  // The same for filters that compare with <TODAY>, on another day.
-  void handleOtherDay();
+  // The same for filters that compare with <TODAY>.
+  void followClock(ClockStep step);
   // The filter in use cannot be deleted, and is followed when it is renamed.
   void handleRefElementUsage(KlBAElementUsageDescriptor& usage);
   // Whether any filter of the document reads this field.
