@@ -20,7 +20,15 @@ void RouteRequests::add(YcChartLink& link, const RouteWishes& wishes) {
 }
 
 void RouteRequests::drop(const YcChartLink& link) {
-  if (const auto place = places_.extract(&link)) requests_[place.mapped()] = {};
+  const auto place = places_.extract(&link);
+  if (!place) return;
+  requests_[place.mapped()] = {};
+  if (places_.size() >= requests_.size() / 2) return;
+  // Nobody may ever take the others, so the places of those that have gone are given back here.
+  for (RouteRequest& request : takeAll()) {
+    places_.emplace(request.link.get(), requests_.size());
+    requests_.push_back(std::move(request));
+  }
 }
 
 std::vector<RouteRequest> RouteRequests::takeAll() {
