@@ -54,6 +54,8 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   void updateCurves(const CurveUpdate& update = {});
   void updateCurve(RyCurve& curve);
   void resetCurveData(Determination which = Determination::all);  // flat lines
+  // The points that records have left behind are not to be seen, but to be read.
+  void removeTraces(RyCurve& curve);
   // That which follows: the overload calendars and the value range.
   void finishUpdates();
   void requestFinish();  // the same, or once updates are no longer suspended
@@ -97,7 +99,8 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   struct Progress {
     std::unordered_map<const GfNode*, RecordShare> shares = {};
     bool outOfDate = false;
-    bool isExact = true;  // no sum has been rounded
+    bool isExact = true;     // no sum has been rounded
+    bool hasTraces = false;  // points of records that have gone or changed
     int changesLeft = 0;  // until it is made anew, to be rid of the points that have come and gone
     uint64_t calendarRevision = 0;
   };

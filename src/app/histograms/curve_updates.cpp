@@ -174,6 +174,7 @@ bool RyCurveHandler::exchangeShare(RyCurve& curve, const CurveUpdate& update) {
                        (wasCounted && !hasSameWorkTime(known->second, progress)) ||
                        (wasCounted && --progress.changesLeft < 0);
   if (progress.outOfDate) return true;
+  progress.hasTraces |= wasCounted;
   if (wasCounted) addTo(curve, known->second, /*negate=*/true);
   if (present) {
     addTo(curve, *present);
@@ -234,6 +235,10 @@ void RyCurveHandler::requestFinish() {
   if (!getChart() || getChart()->updates().defer(Update::currentCurves)) return;
   computeOutOfDate();
   finishUpdates();
+}
+
+void RyCurveHandler::removeTraces(RyCurve& curve) {
+  if (getChart() && progress_[&curve].hasTraces) computeCurve(curve);
 }
 
 void RyCurveHandler::computeOutOfDate() {

@@ -156,6 +156,7 @@ std::optional<YcCurveValues<Value>> valuesAround(const YcCurve& handle, DateTime
   return call(handle, [&](ElementBinding& curve) -> std::optional<YcCurveValues<Value>> {
     curve.control().endLoading();
     const uint32_t time = toSeconds(curve.control(), date);
+    curvesBeside(curve).removeTraces(curveOf(curve));
     const std::optional<RyCurve::Neighbours> points = curveOf(curve).getValues(time);
     if (!points) return std::nullopt;
     const auto [left, right] = *points;
