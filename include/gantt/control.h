@@ -230,9 +230,9 @@ class YcGantt {
   void SetZoomFactor(int percent);
   // As far as the time scale reaches.
   void ScrollToDate(DateTime date, YcHorizontalAlignment alignment);
-  // The ends of the time scale. They follow the nodes until they are set, but only outwards while a
-  // data filter hides some. The start has to lie before the end; an end that still follows the
-  // nodes gives way.
+  // The ends of the time scale. They follow the nodes until they are set, also those that a data
+  // filter hides. The start has to lie before the end; an end that still follows the nodes gives
+  // way.
   DateTime VisibleProjectStart() const;
   void SetVisibleProjectStart(DateTime date);
   DateTime VisibleProjectEnd() const;

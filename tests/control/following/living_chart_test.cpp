@@ -425,11 +425,10 @@ std::string differencesOf(Plan& plan) {
   }
   compare("rows", rowsOf);
 
-  // The next loading fits the time scale, unless a filter hides something.
+  // The next loading fits the time scale.
   FieldValues last = plan.newRecord();
   last[kCode] = plan.topPlace();
   for (YcGantt* const chart : {&living, &fresh}) {
-    if (filter) chart->SetDataFilter({});
     chart->InsertNodeRecord(last);
     chart->EndLoading();
   }

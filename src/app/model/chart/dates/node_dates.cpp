@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "app/appearance/layers/layer_handler.h"
 #include "app/data/field_reference.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
@@ -169,6 +170,23 @@ std::vector<DatedNode> NodeDates::getDatedNodes(std::span<GfNode* const> nodes) 
       span = startEndBy(look->second, *node);
     }
     if (span && span->start != 0) dated.push_back({node, *span});
+  }
+  return dated;
+}
+
+std::vector<DatedNode> NodeDates::getDatesWithoutBars(std::span<GfNode* const> nodes) const {
+  std::vector<DatedNode> dated;
+  if (nodes.empty()) return dated;
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  std::vector<GfLayer*> layers;
+  for (RyLayerBase& layer : chart_.getLayerHandler()) {
+    if (layer.isVisible())
+      layers.push_back(&chart_.getLayerHandler().getLayerObject(chart_.context(), layer));
+  }
+  const std::vector<Fields> fields = fieldsOf(layers);
+  for (GfNode* const node : nodes) {
+    if (const std::optional<DateSpan> span = startEndBy(fields, *node))
+      dated.push_back({node, *span});
   }
   return dated;
 }

@@ -36,6 +36,8 @@ class NodeDates {
   // date.
   std::optional<DateSpan> getNodeStartEnd(const GfNode& node, const GfLayer* layer = nullptr) const;
   std::vector<DatedNode> getDatedNodes(std::span<GfNode* const> nodes) const;  // that have dates
+  // The same for nodes that aren't in the chart, by all layers that they might have there.
+  std::vector<DatedNode> getDatesWithoutBars(std::span<GfNode* const> nodes) const;
   uint32_t getNodeEnd(const GfNode& node, const GfLayer& layer, bool withoutDst = false) const;
 
   // Without a layer, these work on all that the node has. A field that layers share is written

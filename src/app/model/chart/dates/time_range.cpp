@@ -72,10 +72,10 @@ void TimeRange::request() {
 
 void TimeRange::catchUp() {
   const bool isByProgram = std::exchange(mayShrink_, false);
-  const bool onlyWidens = !isByProgram || chart_.nodes().hidesAny();
+  const bool onlyWidens = !isByProgram;
   const bool hasOnlyWidened = std::exchange(onlyWidened_, onlyWidens);
   const bool hasChanged = readChangedBars();
-  std::optional<DateSpan> bars = rangeOfBars();
+  std::optional<DateSpan> bars = rangeOfAll();
   if (chart_.nodes().isEmpty()) bars_.reset();
   if (onlyWidens && bars_) {
     const DateSpan present = bars.value_or(*bars_);
@@ -116,26 +116,42 @@ bool TimeRange::meetNodes(std::span<GfNode* const> nodes) {
   return firstBars_.add(dated) || isAnyLast;
 }
 
+bool TimeRange::meetHiddenNodes(std::span<GfNode* const> nodes) {
+  const std::vector<DatedNode> dated = chart_.dates().getDatesWithoutBars(nodes);
+  const bool isAnyLast = lastHidden_.add(dated);
+  return firstHidden_.add(dated) || isAnyLast;
+}
+
 void TimeRange::readAllBars() {
   changed_.clear();
-  chart_.diagramEnd().lastBars().clear();
-  firstBars_.clear();
+  for (OuterBars* const bars :
+       {&firstBars_, &chart_.diagramEnd().lastBars(), &firstHidden_, &lastHidden_}) {
+    bars->clear();
+  }
   meetNodes(chart_.nodes().getNodesInChart());
+  meetHiddenNodes(chart_.nodes().getHiddenNodes());
 }
 
 bool TimeRange::readChangedBars() {
   std::unordered_set<const GfNode*> changed;
-  std::vector<GfNode*> present;
+  std::vector<GfNode*> present, hidden;
   for (const Watched<RyLogicNode>& node : std::exchange(changed_, {})) {
     if (!node.get() || !changed.insert(node.get()).second) continue;
-    if (chart_.placement().isInChart(*node.get())) present.push_back(node.get());
+    if (chart_.placement().isInChart(*node.get())) {
+      present.push_back(node.get());
+    } else if (!chart_.nodes().contains(*node.get())) {
+      hidden.push_back(node.get());
+    }
   }
   const auto isChanged = [&](const GfNode& node) { return changed.contains(&node); };
   OuterBars& lastBars = chart_.diagramEnd().lastBars();
-  const bool hasFirstLeft = firstBars_.removeThose(isChanged);
-  const bool hasLastLeft = lastBars.removeThose(isChanged);
-  const bool hasOtherOnes = meetNodes(present) || hasFirstLeft || hasLastLeft;
-  if (firstBars_.areOutermost() && lastBars.areOutermost()) return hasOtherOnes;
+  bool hasOtherOnes = false, areOutermost = true;
+  OuterBars* const all[] = {&firstBars_, &lastBars, &firstHidden_, &lastHidden_};
+  for (OuterBars* const bars : all) hasOtherOnes |= bars->removeThose(isChanged);
+  hasOtherOnes |= meetNodes(present);
+  hasOtherOnes |= meetHiddenNodes(hidden);
+  for (const OuterBars* const bars : all) areOutermost = areOutermost && bars->areOutermost();
+  if (areOutermost) return hasOtherOnes;
   readAllBars();
   return true;
 }
@@ -145,6 +161,15 @@ std::optional<DateSpan> TimeRange::rangeOfBars() const {
   const std::vector<DatedNode> last = chart_.diagramEnd().lastBars().get();
   bars.insert(bars.end(), last.begin(), last.end());
   return rangeOf(bars);
+}
+
+std::optional<DateSpan> TimeRange::rangeOfAll() const {
+  const std::optional<DateSpan> shown = rangeOfBars(), first = rangeOf(firstHidden_.get()),
+                                last = rangeOf(lastHidden_.get());
+  if (!first || !last) return shown;
+  const DateSpan hidden{first->start, last->end};
+  if (!shown) return hidden;
+  return DateSpan{std::min(shown->start, hidden.start), std::max(shown->end, hidden.end)};
 }
 
 void TimeRange::followLabels() {

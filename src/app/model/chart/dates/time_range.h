@@ -41,7 +41,8 @@ class TimeRange {
   // The ends that the configuration lets follow the nodes. NodeChanges tells of a node that has
   // come or has other dates, with null of one that has gone, or of all. What a program does fits
   // the range, with the configured margin. What a visitor does only widens it, so that nothing
-  // jumps under his hand, and so it is while a filter hides something.
+  // jumps under his hand. Nodes that a filter hides keep their room: so the scale stands still when
+  // it changes.
   void followNode(RyLogicNode* node);
   void followAllNodes();
   void catchUp();  // makes up for Update::timeRange
@@ -70,15 +71,19 @@ class TimeRange {
   void moveScale(DateSpan from, DateSpan to);
 
   bool meetNodes(std::span<GfNode* const> nodes);  // true when one of them lies outermost
+  bool meetHiddenNodes(std::span<GfNode* const> nodes);
   void readAllBars();
   bool readChangedBars();  // true when these are others, or one of them has changed
   std::optional<DateSpan> rangeOfBars() const;
+  std::optional<DateSpan> rangeOfAll() const;  // with hidden nodes
   int32_t getLeftEndOfFirstBars() const;
   uint32_t getStartOfLabels() const;
   int32_t getReachBefore(const GfNode& node, DateSpan dates) const;
 
   RyBarChart& chart_;
   OuterBars firstBars_{OuterBars::Side::first};
+  OuterBars firstHidden_{OuterBars::Side::first};  // where the bars of hidden nodes would lie
+  OuterBars lastHidden_{OuterBars::Side::last};
   std::vector<Watched<RyLogicNode>> changed_;  // since those were read
   // From the first to the last bar for which the range has room. Others may have been there before,
   // as long as it only widens. Without any, it has nothing to do with nodes.

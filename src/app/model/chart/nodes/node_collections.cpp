@@ -78,6 +78,15 @@ std::vector<GfNode*> NodeCollections::getNodesInChart() const {
   return nodes;
 }
 
+std::vector<GfNode*> NodeCollections::getHiddenNodes() {
+  std::vector<GfNode*> nodes;
+  if (!hidesAny()) return nodes;
+  for (RyLogicNode* const node : getAllNodes()) {
+    if (!contains(*node)) nodes.push_back(node);
+  }
+  return nodes;
+}
+
 std::vector<GfNode*> NodeCollections::getNodesWithBars() const {
   GfObjectSelector selector(chart_.getGfProject());
   selector.lookIn(SelectorSource::chart, &chart_.getGfChart());

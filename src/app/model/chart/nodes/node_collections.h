@@ -38,6 +38,7 @@ class NodeCollections {
   bool hides(const GfDCUser& node) { return filtered_ && !contains(node); }
   // All nodes that the engine's chart has, with those of groups and summary bars.
   std::vector<GfNode*> getNodesInChart() const;
+  std::vector<GfNode*> getHiddenNodes();  // by the filter
   // With those that a filter has left out.
   std::vector<GfNode*> getNodesWithBars() const;
 
