@@ -321,12 +321,12 @@ TEST(Picture, TheRangeFollowsTheNodes) {
     EXPECT_EQ(range(), std::pair(march(9), march(day + 3)));
   }
 
-  // What a filter hides keeps its place, until all are shown again.
+  // What a filter hides keeps its place, as long as it is there.
   insert("4", march(50), march(50));
   chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
   EXPECT_EQ(range(), std::pair(march(9), march(53)));
   chart.NodeByID("4").Delete();
-  EXPECT_EQ(range(), std::pair(march(9), march(53)));
+  EXPECT_EQ(range(), std::pair(march(9), march(33)));
   chart.SetDataFilter({});
   EXPECT_EQ(range(), std::pair(march(9), march(33)));
 }
