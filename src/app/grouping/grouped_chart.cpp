@@ -1,9 +1,9 @@
 #include "app/grouping/grouped_chart.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/appearance/boxes/box_handler.h"
-#include "app/appearance/layers/layer.h"
 #include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/chart_view.h"
@@ -100,16 +100,19 @@ void GroupedChart::rankBar(GfNode& node, SharedRow kind, int rank) {
 }
 
 void GroupedChart::stackByLayers(GfNode& one, GfNode& other) {
-  const std::vector<GfLayer*> ofOne = chart_.layers().getLayersOf(one);
-  const std::vector<GfLayer*> ofOther = chart_.layers().getLayersOf(other);
-  if (ofOne.empty() || ofOther.empty()) return;
-  const auto placeOf = [&](const GfLayer* layer) {
-    const auto* const own = dynamic_cast<const RyLayer*>(layer);
-    return own ? chart_.getLayerHandler().indexOf(own->getLayerBase()) : 0;
+  const auto placeOfLastLayer = [&](const GfNode& bar) {
+    const std::vector<GfLayer*> layers = chart_.layers().getLayersOf(bar);
+    int last = -1;
+    for (const int place : std::views::iota(0, static_cast<int>(chart_.getLayerHandler().size())))
+      if (std::ranges::any_of(layers, [&](const GfLayer* layer) {
+            return chart_.getLayerHandler().at(place)->isShownBy(*layer);
+          }))
+        last = place;
+    return last;
   };
-  const bool isOneBelow = placeOf(ofOne.front()) < placeOf(ofOther.front());
-  rankBar(one, SharedRow::overlaid, isOneBelow);
-  rankBar(other, SharedRow::overlaid, !isOneBelow);
+  const bool isOneAbove = placeOfLastLayer(one) > placeOfLastLayer(other);
+  rankBar(one, SharedRow::overlaid, isOneAbove);
+  rankBar(other, SharedRow::overlaid, !isOneAbove);
 }
 
 void GroupedChart::arrangeRow(int row, SharedRow kind) {

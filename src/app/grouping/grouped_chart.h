@@ -41,7 +41,7 @@ class GroupedChart {
   void removeBar(GfNode& node);
   // Bars of a higher rank are drawn later, or packed first. 0 is that of all unsorted ones.
   void rankBar(GfNode& node, SharedRow kind, int rank);
-  // Of two bars in the same place, the one whose first layer comes first lies below.
+  // Of two bars in the same place, the one whose last layer comes last lies above.
   void stackByLayers(GfNode& one, GfNode& other);
   void arrangeRow(int row, SharedRow kind);
 
