@@ -512,8 +512,8 @@ class YcGantt {
   void SetSortField(int key, int field);
   YcNodeSortingOrder SortOrder(int key) const;
   void SetSortOrder(int key, YcNodeSortingOrder order);
-  // A node whose data change keeps its row until this is called. False without a key. An outline
-  // keeps its order.
+  // A node whose data change keeps its row until this is called; only a bar that is dragged in a
+  // sorted group takes its new one at once. False without a key. An outline keeps its order.
   bool SortNodes();
 
   // ---- Layers, links, maps and formats

@@ -218,29 +218,51 @@ bool enterRecord(const RyInterface& interface, const ReadRecord& read, FormerFil
   return true;
 }
 
-// Tells which tasks have others below them in the outline.
-class PhaseCodes {
- public:
-  PhaseCodes(const RyParameterData& parameters, std::span<const ReadRecord> entered)
-      : parameters_(parameters) {
-    for (const ReadRecord& read : entered) {
-      const Text code = codeOf(*read.record);
-      for (const TextView parent : parentCodesOf(parameters_.getStructureCodeDelimiters(), code))
-        codes_.emplace(parent);
-    }
+using PhaseRecords = std::unordered_set<const RyNode*>;
+
+// A deeper level than that of the task before makes a phase of that. The first task is at the top.
+PhaseRecords findPhasesByLevel(const RyParameterData& parameters,
+                               std::span<const ReadRecord> tasks) {
+  const auto levelOf = [&](const ReadRecord& task) {
+    const int entry = parameters.getEncryptedYcDCEntry(PseudoField::level);
+    return toInt(task.record->readEntry(entry).value_or(Text()));
+  };
+  PhaseRecords phases;
+  const int topLevel = !tasks.empty() && levelOf(tasks[0]) == 0 ? 0 : 1;
+  int depth = 0;
+  for (std::size_t index = 1; index < tasks.size(); ++index) {
+    const int next = std::clamp(levelOf(tasks[index]) - topLevel, 0, depth + 1);
+    if (next > depth) phases.insert(tasks[index - 1].record);
+    depth = next;
   }
+  return phases;
+}
 
-  bool isPhase(const RyNode& record) const { return codes_.contains(codeOf(record)); }
-
- private:
-  Text codeOf(const RyNode& record) const {
-    const Text code = record.readEntry(parameters_.getStructureCodeFieldID()).value_or(Text());
-    return trimStructureCode(parameters_.getStructureCodeDelimiters(), code);
+// The tasks that have others below them in the outline.
+PhaseRecords findPhases(const RyParameterData& parameters, std::span<const ReadRecord> tasks) {
+  const StructureType type = parameters.getStructureType();
+  if (type == StructureType::level) return findPhasesByLevel(parameters, tasks);
+  const Text& delimiters = parameters.getStructureCodeDelimiters();
+  const bool hasCodes = type != StructureType::parentChild;
+  const auto read = [&](const ReadRecord& task, PseudoField role) {
+    return task.record->readEntry(parameters.getEncryptedYcDCEntry(role)).value_or(Text());
+  };
+  const auto nameOf = [&](const ReadRecord& task) {
+    return hasCodes ? trimStructureCode(delimiters, read(task, PseudoField::structureCode))
+                    : read(task, PseudoField::wbsChild);
+  };
+  std::unordered_set<Text> parents;
+  for (const ReadRecord& task : tasks) {
+    if (!hasCodes) parents.insert(read(task, PseudoField::wbsParent));
+    const Text code = hasCodes ? nameOf(task) : Text();
+    for (const TextView parent : parentCodesOf(delimiters, code)) parents.emplace(parent);
   }
-
-  const RyParameterData& parameters_;
-  std::unordered_set<Text> codes_;
-};
+  parents.erase(Text());
+  PhaseRecords phases;
+  for (const ReadRecord& task : tasks)
+    if (parents.contains(nameOf(task))) phases.insert(task.record);
+  return phases;
+}
 
 // A task that ends before it starts has no bar. A phase has that of its tasks, whatever its own
 // dates are.
@@ -260,13 +282,13 @@ void reportReversed(const RyDataTableHandler& tables, std::span<const ReadRecord
   std::erase_if(nodes, [nodesTable = collectionsOf(tables)[index]](const ReadRecord& read) {
     return &read.record->getDataRecordCollection() != nodesTable;
   });
-  std::optional<PhaseCodes> phases;
+  std::optional<PhaseRecords> phases;
   for (const auto& [record, line, unreadable] : nodes) {
     const uint32_t last = record->readSecondsEntry(end.id).value_or(0);
     const bool isReversed = last != 0 && record->readSecondsEntry(start.id).value_or(0) > last;
     if (unreadable || !isReversed) continue;
-    if (!phases) phases.emplace(*interface.getParameterData(), nodes);
-    if (!phases->isPhase(*record)) report.noteReversed(line, end.name, start.name);
+    if (!phases) phases = findPhases(*interface.getParameterData(), nodes);
+    if (!phases->contains(record)) report.noteReversed(line, end.name, start.name);
   }
 }
 
@@ -361,6 +383,8 @@ void copyRecords(const RyDataTableHandler& from, RyDataTableHandler& tables, GfP
   }
   for (const Copy& copy : copies)
     copy.record.getDataRecordCollection().enterCopy(copy.record, copy.source);
+  for (std::size_t index = 0; index < sources.size(); ++index)
+    if (sources[index] && targets[index]) targets[index]->continueNumbersOf(*sources[index]);
   tables.getInterface().getModule().takeFormOfFile(from.getInterface().getModule());
   if (const FormerFile* const former = from.getFormerFile())
     tables.setFormerFile(std::make_unique<FormerFile>(*former, tables));

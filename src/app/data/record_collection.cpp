@@ -48,7 +48,7 @@ bool RyDataRecordCollection::insertIntoIDMap(RyNode& record) {
   entered_.splice(entered_.end(), created_, record.place_);
   record.state_ = RyNode::State::entered;
   record.serialNumber_ = ++lastSerialNumber_;
-  giveRank(record);
+  giveRanks(record.place_, 1);
   file(record, *id);
   if (Relationships* const relationships = table_->getRelationships())
     relationships->noteRecord(record);
@@ -62,26 +62,44 @@ bool RyDataRecordCollection::enterCopy(RyNode& copy, const RyNode& source) {
   return true;
 }
 
-void RyDataRecordCollection::moveRecord(RyNode& record, Placement where, RyNode& neighbour) {
-  if (&record == &neighbour || record.collection_ != this || neighbour.collection_ != this ||
-      !record.isEntered() || !neighbour.isEntered())
-    return;
-  const auto next = where == Placement::after ? std::next(neighbour.place_) : neighbour.place_;
-  entered_.splice(next, entered_, record.place_);
-  giveRank(record);
+void RyDataRecordCollection::continueNumbersOf(const RyDataRecordCollection& former) {
+  lastSerialNumber_ = std::max(lastSerialNumber_, former.lastSerialNumber_);
+  highestID_ = std::max(highestID_, former.highestID_);
 }
 
-// Between those beside it. When no number is left there, which is rare, all get new ones.
-void RyDataRecordCollection::giveRank(RyNode& record) {
-  constexpr uint64_t kStep = uint64_t{1} << 36;
-  const auto next = std::next(record.place_);
-  const uint64_t before =
-      record.place_ == entered_.begin() ? 0 : std::prev(record.place_)->getRank();
-  const uint64_t behind = next == entered_.end() ? before + 2 * kStep : next->getRank();
-  if (before < record.rank_ && record.rank_ < behind) return;
-  record.setRank(before + (behind - before) / 2);
-  if (before < record.rank_ && record.rank_ < behind) return;
-  for (uint64_t rank = 0; RyNode & each : entered_) each.setRank(rank += kStep);
+RankShift RyDataRecordCollection::moveRecords(std::span<RyNode* const> records, Placement where,
+                                              RyNode& neighbour) {
+  const auto isEnteredHere = [&](const RyNode* record) {
+    return record->collection_ == this && record->isEntered();
+  };
+  if (records.empty() || std::ranges::count(records, &neighbour) > 0 ||
+      !isEnteredHere(&neighbour) || !std::ranges::all_of(records, isEnteredHere))
+    return {};
+  auto next = where == Placement::after ? std::next(neighbour.place_) : neighbour.place_;
+  for (RyNode* const record : records) {
+    entered_.splice(next, entered_, record->place_);
+    next = std::next(record->place_);
+  }
+  return giveRanks(records.front()->place_, records.size());
+}
+
+// Between those beside them. A record that is alone keeps its rank if it can.
+RankShift RyDataRecordCollection::giveRanks(std::list<RyNode>::iterator first, uint64_t count) {
+  constexpr uint64_t kStep = uint64_t{1} << 30;
+  const auto next = std::next(first, static_cast<std::ptrdiff_t>(count));
+  const uint64_t room = (count + 1) * kStep;
+  const uint64_t before = first == entered_.begin() ? 0 : std::prev(first)->getRank();
+  uint64_t behind = next == entered_.end() ? before + room : next->getRank();
+  if (count == 1 && before < first->getRank() && first->getRank() < behind) return {};
+  RankShift shift;
+  if (behind - before <= count) {
+    shift = {behind, room};
+    for (auto each = next; each != entered_.end(); ++each) each->setRank(each->getRank() + room);
+    behind += room;
+  }
+  const uint64_t step = (behind - before) / (count + 1);
+  for (uint64_t rank = before; first != next; ++first) first->setRank(rank += step);
+  return shift;
 }
 
 void RyDataRecordCollection::file(RyNode& record, TextView id) {

@@ -3,6 +3,7 @@
 #include <list>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "app/data/field_value.h"
@@ -14,6 +15,12 @@ namespace app {
 
 inline uint32_t hashOfText(TextView id) { return static_cast<uint32_t>(std::hash<TextView>()(id)); }
 inline uint32_t hashOfID(const RyNode& record) { return hashOfText(record.viewID()); }
+
+// All ranks from this one on have grown by so much.
+struct RankShift {
+  uint64_t from = 0;
+  uint64_t by = 0;
+};
 
 // The records of one data table, in their order, and by their IDs. Nothing here costs more in a
 // large table than in a small one, but what touches all records.
@@ -42,9 +49,13 @@ class RyDataRecordCollection {
   bool insertIntoIDMap(RyNode& record);
   // The same for the copy of another document's record, with its number.
   bool enterCopy(RyNode& copy, const RyNode& source);
-  // A new record is the last one. From then on this alone changes the order: right before or behind
-  // another entered one.
-  void moveRecord(RyNode& record, Placement where, RyNode& neighbour);
+  // After that of all records: no new one gets a number or an ID that one of the former had, also
+  // when that has gone.
+  void continueNumbersOf(const RyDataRecordCollection& former);
+  // A new record is the last one. From then on this alone changes the order: these stand together,
+  // in their order, right before or behind another entered one. Now and then all behind them have
+  // to make room, which is answered for those who keep ranks.
+  RankShift moveRecords(std::span<RyNode* const> records, Placement where, RyNode& neighbour);
   // An empty record that all objects share while they have none of their own here. Nobody writes
   // into it.
   RyNode& getBlankRecord();
@@ -84,7 +95,7 @@ class RyDataRecordCollection {
   friend class RyDataTable;
 
   void file(RyNode& record, TextView id);
-  void giveRank(RyNode& record);
+  RankShift giveRanks(std::list<RyNode>::iterator first, uint64_t count);
 
   RyDataTable* table_;
   GfProject& project_;

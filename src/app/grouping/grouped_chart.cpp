@@ -132,7 +132,6 @@ void GroupedChart::showTableRow(RyLogicNode& node, int row) {
 }
 
 void GroupedChart::removeTableRow(RyLogicNode& node) {
-  chart_.markedField().unmarkFieldOf(node);
   chart_.getTableHandler().removeNodeFromTables(node);
 }
 

@@ -188,8 +188,8 @@ TEST(DataFiles, TheFirstDateOfAColumnIsWrittenLikeThoseOfOthers) {
 TEST(DataFiles, ARecordThatMovesTakesRefusedLinesWithItsIDAlong) {
   DataFixture data(kPlain);
   data.loadFile("1;a\n2;b\n1;refused;;further\n;Total\n3;c\n");
-  RyNode& moved = data.record(0, u"1");
-  moved.getDataRecordCollection().moveRecord(moved, Placement::after, data.record(0, u"3"));
+  RyNode* const moved[] = {&data.record(0, u"1")};
+  moved[0]->getDataRecordCollection().moveRecords(moved, Placement::after, data.record(0, u"3"));
   EXPECT_EQ(data.saveFile(), "2;b\n;Total\n3;c\n1;a\n1;refused;;further\n");
 }
 

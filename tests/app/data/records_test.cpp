@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/data/data_files.h"
 #include "app/data/interface.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/records/carrier.h"
@@ -82,6 +83,15 @@ TEST(Records, NewIDsAreAboveAllNumbers) {
   data.addNode(u"1");
   data.addNode(u"99999999999");
   EXPECT_EQ(data.records().getNewUniqueIDAsNumber(), 2);
+}
+
+TEST(Records, NoNewOneGetsTheIDOfOneThatHadGoneBeforeTheyWereCopied) {
+  DataFixture data(u"1;ID;0;A9\n401;0"), copy(u"1;ID;0;A9\n401;0");
+  data.loadFile("7\n12");
+  data.deleteNode(u"12");
+  copyRecords(data.tables(), copy.tables(), copy.project());
+  EXPECT_EQ(copy.records().getDataRecordCount(), 1);
+  EXPECT_EQ(copy.records().getNewUniqueID(), u"13");
 }
 
 // They share a blank second record until something is written there.

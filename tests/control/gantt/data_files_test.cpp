@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "support/control/outlines.h"
 #include "support/control/plans.h"
 
 namespace support {
@@ -217,6 +218,19 @@ TEST(DataFiles, TellWhatIsWrongWithALine) {
     const std::string messages = open(chart, folder / "plan.csv").messages;
     EXPECT_NE(messages.find(told), std::string::npos) << messages;
     EXPECT_EQ(messages.empty(), *told == 0) << messages;
+  }
+}
+
+// It shows those of its tasks.
+TEST(DataFiles, SayNothingOfThePhaseWhoseOwnDatesAreReversed) {
+  const char* const places[][2] = {{"1", "1.1"}, {"", "1"}, {"1", "2"}};
+  for (int kind = 0; kind < 3; ++kind) {
+    const ScratchFolder folder;
+    writeBytes(folder / "plan.csv", std::string("1;Phase;2027-03-20;2027-03-05;4;0;") +
+                                        places[kind][0] + "\n2;Task;2027-03-05;2027-03-09;4;0;" +
+                                        places[kind][1] + "\n");
+    YcGantt chart(testLookWith(kOutlines[kind].configuration));
+    EXPECT_EQ(open(chart, folder / "plan.csv").messages, "") << kOutlines[kind].name;
   }
 }
 

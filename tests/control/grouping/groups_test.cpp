@@ -238,6 +238,40 @@ TEST(Groups, HaveTasksThatTheirSortLeavesEqualInTheOrderOfTheRecords) {
   EXPECT_EQ(orderOf(chart), "435612");
 }
 
+// One whose first task comes while a filter hides it, too.
+TEST(Groups, StandInTheOrderInWhichTheyCameHoweverOftenRowsAreDragged) {
+  YcGantt chart(testLookWith("[Grouping]\nGroupingOn=YES\nArrangement=1\n"));
+  chart.SetVerticalNodeMovementViaTableAllowed(true);
+  const auto add = [&](const char* id, const char* team) {
+    chart.InsertNodeRecord({id, "Task", march(1), march(6), 5, 0, "", team});
+    chart.EndLoading();
+  };
+  for (const char* const id : {"1", "2", "3", "4", "5"}) add(id, "Roof");
+  add("6", "Garden");
+  for (const char* const id : {"3", "4", "5"}) chart.DeleteNodeRecord({id});
+  const auto rowOf = [&](const char* id) {
+    return chart.ComponentRect(YcComponentType::ycDiagramComponent).Top +
+           chart.NodeByID(id)
+               .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                  YcNodeReferencePoint::ycNRPCenterCenter)
+               ->Y;
+  };
+  for (int drag = 0; drag < 60; ++drag) {
+    const bool isOdd = drag % 2;
+    const int from = rowOf(isOdd ? "2" : "1"), to = rowOf(isOdd ? "1" : "2") + 6;
+    for (const auto& [command, y] : {std::pair("mouseldown", from), std::pair("mouselup", to)})
+      chart.HandleRequest(
+          {{"gantt.cmd", command}, {"gantt.x", "60"}, {"gantt.y", std::to_string(y)}});
+    ASSERT_EQ(orderOf(chart), isOdd ? "126" : "216");
+  }
+  const YcFilter filter = chart.FilterCollection().Add("Without painters");
+  require(filter, kTeam, YcOperator::ycStringNotEqual, "\"Paint\"");
+  chart.SetDataFilter(filter);
+  add("7", "Paint");
+  chart.SetDataFilter({});
+  EXPECT_EQ(treeOf(chart), "Roof Garden Paint");
+}
+
 TEST(Groups, AreSelectedByTheirStates) {
   YcGantt chart = chartOn(kTeams);
   const YcGroupCollection top = chart.GroupCollection();

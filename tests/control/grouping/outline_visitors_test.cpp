@@ -7,6 +7,7 @@
 #include <iterator>
 #include <set>
 
+#include "support/control/outlines.h"
 #include "support/control/visited_tasks.h"
 
 namespace gantt {
@@ -14,18 +15,6 @@ namespace {
 
 using namespace support;
 using Value = TaskModel::Value;
-
-enum class Outline { byCodes, byParents, byLevels };
-
-const Variant kOutlines[] = {
-    {"Codes", "[Grouping]\nGroupingOn=YES\n"},
-    {"Parents",
-     "[Grouping]\nGroupingOn=YES\n[Parameter]\nStructureType=PARENT-CHILD\n"
-     "[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=6\nWBSChildNodeFieldID=0\n"},
-    {"Levels",
-     "[Grouping]\nGroupingOn=YES\n[Parameter]\nStructureType=LEVEL\n"
-     "[EncryptedDataFieldIDs]\nIF_SC2=6\n"},
-};
 
 struct Item {
   std::string id;

@@ -22,6 +22,7 @@
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/model/selection/marked_field.h"
 #include "app/model/selection/selection.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/client.h"
@@ -288,6 +289,7 @@ void InstalledTable::makeOrRenewRow(RyLogicNode& node, std::optional<int> row, R
   if (Shown& shown = nodes_[&node]; shown.node.get() != &node) shown = {&node, ++arrivals_};
   node.shareDataRecords(box);
   if (look == RowLook::renewed || !box.get(BoxAttr::format)) updateTableRow(node, box);
+  if (isNew) chart_.markedField().markInNewRow(box);
 
   if (row) placeInRow(box, *row);
   chart.update(&box);

@@ -52,6 +52,20 @@ void restoreStructureData(const RyGroupHandler& groups, RyLogicNode& node, const
   finderOf(groups).updateCodeMapEntry(node);
 }
 
+// Who may name a node as the parent without standing below it: those that go elsewhere, or come, in
+// this run of changes, and those that have waited for it. Its own children, too, if it goes itself.
+std::vector<RyLogicNode*> possibleChildrenOf(const RyGroupHandler& groups,
+                                             const RyLogicNode& node) {
+  GroupTree& tree = groups.tree();
+  if (tree.project().getLogicModule().isLoading()) return tree.project().records().getAllNodes();
+  std::vector<RyLogicNode*> nodes = tree.writtenPlaces().nodes();
+  for (const Watched<RyLogicNode>& child : finderOf(groups).takeOrphansOf(node))
+    nodes.push_back(child.get());
+  if (node.getHeadedGroup() && tree.writtenPlaces().has(node))
+    for (const GroupEntry& child : node.getHeadedGroup()->entries()) nodes.push_back(child.node);
+  return nodes;
+}
+
 }  // namespace
 
 void takeChildrenThatWait(RyGroupHandler& groups, const RyLogicNode& node) {
@@ -108,10 +122,13 @@ Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
   if (waitsForLayout(groups, &node, oldRecord)) return Regrouping::stayed;
   if (isChanged) tree.writtenPlaces().forget(node);  // the outline follows now
 
-  if (isChanged && namesOwnDescendant(groups, node, *oldRecord)) {
+  // Others may have looked for its former code meanwhile.
+  const auto refuse = [&] {
     restoreStructureData(groups, node, *oldRecord);
+    takeChildrenThatWait(groups, node);
     return Regrouping::refused;
-  }
+  };
+  if (isChanged && namesOwnDescendant(groups, node, *oldRecord)) return refuse();
   const TreeSpot spot = finderOf(groups).determineParent(node);
   if (insertNodeIntoHierarchy(groups, node, spot)) {
     tree.marks().set(tree.entryOf(&node), Mark::codes);
@@ -120,8 +137,7 @@ Regrouping followStructureData(RyGroupHandler& groups, RyLogicNode& node,
     takeChildrenThatWait(groups, node);
     return Regrouping::placed;
   }
-  restoreStructureData(groups, node, *oldRecord);
-  return Regrouping::refused;
+  return refuse();
 }
 
 bool tellsPlace(const RyGroupHandler& groups, const RyLogicNode& node, int field) {
@@ -157,7 +173,8 @@ void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node) {
   if (!isOutline(groups) || isTreeComplete || placement.getParentID(node).empty()) return;
   const Text id = placement.getParentID(node);
   const Text parentID = placeTextOf(groups, node);
-  const auto children = placement.renameParent(id, parentID == id ? Text() : parentID);
+  const auto children = placement.renameParent(possibleChildrenOf(groups, node), id,
+                                               parentID == id ? Text() : parentID);
   for (RyLogicNode* const child : children) groups.tree().writtenPlaces().note(*child, id);
   RyBarChart& chart = groups.getChart();
   if (!children.empty() && !groups.holdsNode(node) && !chart.updates().defer(Update::outline))

@@ -40,7 +40,7 @@ void restoreBeforeDirectWriting(RyGroupHandler& groups, const RyLogicNode& node,
 void joinDirectWriting(RyGroupHandler& groups, const RyLogicNode* node);
 
 // Before a node is deleted whose children name it by its ID: they name its parent then. Otherwise
-// the numbering does that; this is for children that the tree doesn't show below it. O(n).
+// the numbering does that; this is for children that the tree doesn't show below it.
 void leaveChildrenToParent(RyGroupHandler& groups, const RyLogicNode& node);
 
 }  // namespace app

@@ -147,7 +147,7 @@ void RyLogicNode::setBandBox(RyTablePosition side, std::unique_ptr<RyBandBox> bo
 }
 
 void RyLogicNode::removeBandBox(RyTablePosition side, RyBarChart& chart) {
-  if (const RyBandBox* const box = getBandBox(side)) chart.markedField().unmarkFieldOf(*box);
+  if (const RyBandBox* const box = getBandBox(side)) chart.markedField().rowEnds(*box);
   setBandBox(side, nullptr);
 }
 

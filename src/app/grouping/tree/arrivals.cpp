@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "app/data/record.h"
+#include "app/data/record_collection.h"
 #include "app/grouping/rows/logic_node.h"
 
 namespace app {
@@ -19,6 +20,11 @@ uint64_t Arrivals::numberOf(int level, const Text& key, uint64_t rank) {
 
 void Arrivals::setNumber(const RyBarGroup& group, uint64_t number) {
   if (group.ownsGroupNode()) numbers_[{group.getLevel(), group.getGroupKey()}] = number;
+}
+
+void Arrivals::follow(RankShift shift) {
+  for (auto& [group, number] : numbers_)
+    if (number >= shift.from) number += shift.by;
 }
 
 void Arrivals::rename(RyBarGroup& group, const std::function<void()>& work) {

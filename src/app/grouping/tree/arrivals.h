@@ -8,8 +8,11 @@
 
 namespace app {
 
+struct RankShift;
+
 // In which order the groups have come that no level sorts. That of values outlasts filters and
-// sorts, and the tasks with which they came; groups of records have the order of these.
+// sorts, and the tasks with which they came; groups of records have the order of these. All refer
+// to the ranks of the records.
 class Arrivals {
  public:
   // Of two groups, the one that stands first has the smaller number.
@@ -19,6 +22,7 @@ class Arrivals {
   void setNumber(const RyBarGroup& group, uint64_t number);
   // Around a change of the value; another group may get the former one.
   void rename(RyBarGroup& group, const std::function<void()>& work);
+  void follow(RankShift shift);  // of the tasks
   void forgetAll() { numbers_.clear(); }
 
  private:

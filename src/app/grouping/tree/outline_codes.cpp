@@ -119,10 +119,10 @@ Text OutlineCodes::codeInRecordOf(const GroupEntry& entry) const {
 }
 
 void OutlineCodes::follow(GroupEntry& entry) {
-  if (field_ < 0 || entry.tellsCode) return;
+  if (entry.tellsCode) return;
   if (tree_.writtenPlaces().has(*entry.node)) {
     tree_.marks().set(entry, Mark::codes);
-  } else {
+  } else if (field_ >= 0) {
     entry.tellsCode = entry.node->getRecord()->writeEntry(field_, entry);
   }
 }

@@ -20,6 +20,13 @@ std::optional<Text> WrittenPlaces::formerOf(const RyLogicNode& node) const {
   return has(node) ? known_.at(&node).former : std::nullopt;
 }
 
+std::vector<RyLogicNode*> WrittenPlaces::nodes() const {
+  std::vector<RyLogicNode*> nodes;
+  for (const auto& [address, written] : known_)
+    if (written.node.get()) nodes.push_back(written.node.get());
+  return nodes;
+}
+
 WrittenPlaces::Formers WrittenPlaces::takeAll() {
   Formers formers;
   for (auto& [address, written] : std::exchange(known_, {}))

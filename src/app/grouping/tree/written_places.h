@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <unordered_map>
+#include <vector>
 
 #include "app/base/watched.h"
 #include "app/engine_names.h"
@@ -21,6 +22,7 @@ class WrittenPlaces {
   bool hasOthersThan(const RyLogicNode* node) const { return known_.size() > known_.count(node); }
   std::optional<Text> formerOf(const RyLogicNode& node) const;
   void forget(const RyLogicNode& node) { known_.erase(&node); }
+  std::vector<RyLogicNode*> nodes() const;
 
   using Formers = std::unordered_map<RyLogicNode*, std::optional<Text>>;
   Formers takeAll();

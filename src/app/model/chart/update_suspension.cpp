@@ -153,15 +153,30 @@ void UpdateSuspension::performSuspendedUpdates() {
   stillToCome_.set();
   for (const OwedUpdate& update : table_) {
     stillToCome_.reset(static_cast<int>(update.kind));
-    if (!isOwed(update.kind)) continue;
-    cancel(update.kind);
-    try {
-      update.perform(chart_);
-    } catch (...) {
-      owed_.set(static_cast<int>(update.kind));
-      throw;
-    }
+    performIfOwed(update);
   }
+}
+
+void UpdateSuspension::performIfOwed(const OwedUpdate& update) {
+  if (!isOwed(update.kind)) return;
+  cancel(update.kind);
+  try {
+    update.perform(chart_);
+  } catch (...) {
+    owed_.set(static_cast<int>(update.kind));
+    throw;
+  }
+}
+
+void UpdateSuspension::whileWaiting(Update kind, const std::function<void()>& work) {
+  const auto index = static_cast<std::size_t>(kind);
+  if (!performing_ || stillToCome_[index]) return work();
+  {
+    const OnExit isOver([&] { stillToCome_.reset(index); });
+    stillToCome_.set(index);
+    work();
+  }
+  performIfOwed(*std::ranges::find(table_, kind, &OwedUpdate::kind));
 }
 
 void UpdateSuspension::leave() {

@@ -78,6 +78,9 @@ class UpdateSuspension {
   bool defer(Update kind);
   bool isOwed(Update kind) const { return owed_[static_cast<int>(kind)]; }
   void cancel(Update kind) { owed_.reset(static_cast<int>(kind)); }
+  // For an update whose handlers may change any records: this one, whose turn may be over, waits
+  // until that work ends.
+  void whileWaiting(Update kind, const std::function<void()>& work);
 
   // Around a change that the application is asked about, from the question until the chart has
   // followed. What handlers want laid out, filtered or grouped anew meanwhile waits for the end.
@@ -131,6 +134,7 @@ class UpdateSuspension {
   Hold holdFor(std::size_t changes) const;
   void widen(Hold hold);  // until the outermost suspension ends
   void performSuspendedUpdates();
+  void performIfOwed(const OwedUpdate& update);
   void leave();
   void tellView(Events events);
 

@@ -35,6 +35,8 @@ bool Phases::contains(const RyLogicNode& node) const {
   return shape_ != 0 && node.getHeadedGroup();
 }
 
+bool Phases::isPlaced(const RyLogicNode& node) const { return shape_ == 0 || node.getGroupEntry(); }
+
 std::vector<RyLogicNode*> Phases::allIn(RyLogicNode& node) const {
   std::vector<RyLogicNode*> nodes{&node};
   if (contains(node)) {

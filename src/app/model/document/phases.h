@@ -34,6 +34,8 @@ class Phases {
   // Whether they still are the same, with the same tasks but for those that are new or gone.
   bool areCurrent() const;
   bool contains(const RyLogicNode& node) const;
+  // A new task gets its place in the outline after its record.
+  bool isPlaced(const RyLogicNode& node) const;
   // The node, and all tasks and phases below it.
   std::vector<RyLogicNode*> allIn(RyLogicNode& node) const;
   // The innermost phase around a node; null when it stands in none.

@@ -171,8 +171,11 @@ void Scheduling::noteChange(const RyLink& link) {
 }
 
 bool Scheduling::isAnythingDue() const {
+  const auto isPlaced = [this](const Watched<RyLogicNode>& task) {
+    return task.get() && phases_->isPlaced(*task.get());
+  };
   return news_.due != News::Due::no || !phases_ || !phases_->areCurrent() ||
-         termsOf(project_) != terms_;
+         std::ranges::any_of(unplaced_, isPlaced) || termsOf(project_) != terms_;
 }
 
 RyDCList<RyLogicNode> Scheduling::scheduleTentatively(std::span<RyLogicNode* const> changed) {
@@ -205,12 +208,13 @@ int Scheduling::run(const Request& request) {
   ScheduleTerms terms = termsOf(project_);
   const bool anew = request.force || news_.areOfAll || terms != terms_ || !phases_->areCurrent();
   terms_ = std::move(terms);
-  const News news = std::exchange(news_, {.due = News::Due::no});
+  News news = std::exchange(news_, {.due = News::Due::no});
   if (anew) {
     phases_.reset();
     phases_ = std::make_unique<ScheduledPhases>(project_, *gsProject_);
   }
   const Phases& phases = *phases_;
+  takeUpPlaced(news);
   const std::vector<RyLink*> links = findPart(anew, news);
   unreadable_ = explainUnreadableValue(project_, phases, {toRead_, links});
   if (unreadable_) return Result::wrongFieldKind;
@@ -224,11 +228,23 @@ int Scheduling::run(const Request& request) {
     transferNet(project_, *phases_, {toRead_, links});
   }
   for (const RyLogicNode* const task : anew ? toRead_ : newTasks) phases_->join(*task);
+  for (RyLogicNode* const task : newTasks)
+    if (!phases.isPlaced(*task)) unplaced_.emplace_back(task);
   if (anew) transferTerms();
   gsProject_->set(GsProjectAttr::forgetChanges);
   const int result = scheduler_->schedule(*gsProject_);
   news_.areOfAll = result != Result::ok;
   return result;
+}
+
+void Scheduling::takeUpPlaced(News& news) {
+  std::erase_if(unplaced_, [&](const Watched<RyLogicNode>& task) {
+    if (!task.get()) return true;
+    if (!phases_->isPlaced(*task.get())) return false;
+    task.get()->deleteGfgsNode();
+    news.add(*task.get());
+    return true;
+  });
 }
 
 // Fills `toRead_` and answers the links of these nodes. Of many it takes longer to ask each for its
@@ -323,8 +339,11 @@ bool Scheduling::takeResults(const Request& request) {
   if (edits.isEmpty()) return false;
 
   using State = RyDC<RyLogicNode>::State;
-  if (RyBarChart* const chart = project_.getRyBarChart())
-    applyEdits(*chart, edits, {.modification = Modification::bySchedule});
+  if (RyBarChart* const chart = project_.getRyBarChart()) {
+    chart->updates().whileWaiting(Update::outline, [&] {
+      applyEdits(*chart, edits, {.modification = Modification::bySchedule});
+    });
+  }
   bool changed = false;
   for (const RyDC<RyLogicNode>& edit : edits) {
     if (edit.state == State::refused) {

@@ -84,6 +84,7 @@ class Scheduling {
 
   int run(const Request& request);  // answers the scheduler's result
   bool isAnythingDue() const;
+  void takeUpPlaced(News& news);
   std::vector<RyLink*> findPart(bool isAll, const News& news);
   void transferTerms();
   void setWindow(const Request& request, std::span<RyLogicNode* const> newTasks);
@@ -109,6 +110,8 @@ class Scheduling {
   std::vector<RyLogicNode*> toRead_;
   std::optional<Text> unreadable_;  // why it could not read its data
   News news_;                       // since then
+  // Tasks that it has planned before they had a place in the outline. They enter the net again.
+  std::vector<Watched<RyLogicNode>> unplaced_;
 
   std::optional<int> tentativeResult_;
 };

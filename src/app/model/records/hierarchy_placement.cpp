@@ -354,14 +354,15 @@ bool HierarchyPlacement::followParentID(RyLogicNode& node, const GfDCUser& befor
   const Text former = getParentID(before), present = getParentID(node);
   if (former == present) return false;
   updateCodeMapEntry(node);
-  if (!former.empty()) renameParent(former, present);
+  if (!former.empty()) renameParent(project_.records().getAllNodes(), former, present);
   return true;
 }
 
-std::vector<RyLogicNode*> HierarchyPlacement::renameParent(TextView formerID, TextView id) {
+std::vector<RyLogicNode*> HierarchyPlacement::renameParent(std::span<RyLogicNode* const> nodes,
+                                                           TextView formerID, TextView id) {
   const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::wbsParent);
   std::vector<RyLogicNode*> children;
-  for (RyLogicNode* const node : project_.records().getAllNodes()) {
+  for (RyLogicNode* const node : nodes) {
     if (node->readEntry(field) != formerID) continue;
     node->writeEntry(field, id);
     project_.records().noteFollower(node->getRecord());

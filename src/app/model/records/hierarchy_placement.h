@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -63,8 +64,9 @@ class HierarchyPlacement {
   // After a node has got another one: its children go on naming it, and others can. False when it
   // hasn't. O(n).
   bool followParentID(RyLogicNode& node, const GfDCUser& before);
-  // Whoever names the one names the other now, and is answered. O(n).
-  std::vector<RyLogicNode*> renameParent(TextView formerID, TextView id);
+  // Who of these nodes names the one names the other now, and is answered.
+  std::vector<RyLogicNode*> renameParent(std::span<RyLogicNode* const> nodes, TextView formerID,
+                                         TextView id);
 
  private:
   struct Known {

@@ -1,6 +1,7 @@
 #include "app/model/records/record_order.h"
 
 #include <algorithm>
+#include <span>
 #include <vector>
 
 #include "app/data/record_collection.h"
@@ -21,19 +22,30 @@ namespace {
 
 RyNode& recordOf(const GroupEntry& entry) { return *entry.node->getRecord(); }
 
-void moveRecord(RyNode& record, Placement where, RyNode& neighbour) {
-  record.getDataRecordCollection().moveRecord(record, where, neighbour);
+// Groups that no level sorts refer to the order of the tasks.
+void moveRecords(RyBarChart& chart, std::span<RyNode* const> records, Placement where,
+                 RyNode& neighbour) {
+  const RankShift shift =
+      neighbour.getDataRecordCollection().moveRecords(records, where, neighbour);
+  if (shift.by != 0 && neighbour.getDRObjectType() == DRObjectType::node)
+    chart.getGroupHandler().tree().arrivals().follow(shift);
+}
+
+void moveRecord(RyBarChart& chart, const RyLogicNode& node, Placement where,
+                const RyLogicNode& neighbour) {
+  RyNode* const record = node.getRecord();
+  moveRecords(chart, {&record, 1}, where, *neighbour.getRecord());
 }
 
 // Beside what stands in its row, or else in the nearest one above it, or below.
 void followRow(RyBarChart& chart, const RyLogicNode& node, const RyLogicNode* unseen) {
   const std::optional<int> row = chart.placement().positionOf(node);
   if (!row || !keepsOrderOfRecords(chart) || chart.placement().sortedRows().areSorted()) return;
-  if (unseen) return moveRecord(*node.getRecord(), Placement::after, *unseen->getRecord());
+  if (unseen) return moveRecord(chart, node, Placement::after, *unseen);
   const auto moveBesideRow = [&](int other, Placement where) {
     for (const RyLogicNode* const neighbour : chart.placement().getOwnersOfRow(other)) {
       if (neighbour == &node) continue;
-      moveRecord(*node.getRecord(), where, *neighbour->getRecord());
+      moveRecord(chart, node, where, *neighbour);
       return true;
     }
     return false;
@@ -50,14 +62,15 @@ void followMember(const GroupTree& tree, const GroupEntry& entry, const RyLogicN
   const auto isEqual = [&](const RyLogicNode& other) {
     return order.compare(tree.project().getDataTableHandler(), *entry.node, other) == 0;
   };
+  RyBarChart& chart = tree.handler().getChart();
   const GroupEntry* const previous = entry.previous();
   const GroupEntry* const next = entry.next();
   if (unseen && isEqual(*unseen)) {
-    moveRecord(recordOf(entry), Placement::after, *unseen->getRecord());
+    moveRecord(chart, *entry.node, Placement::after, *unseen);
   } else if (previous && isEqual(*previous->node)) {
-    moveRecord(recordOf(entry), Placement::after, recordOf(*previous));
+    moveRecord(chart, *entry.node, Placement::after, *previous->node);
   } else if (next && !next->subgroup && isEqual(*next->node)) {
-    moveRecord(recordOf(entry), Placement::before, recordOf(*next));
+    moveRecord(chart, *entry.node, Placement::before, *next->node);
   }
 }
 
@@ -90,30 +103,25 @@ void followGroup(GroupTree& tree, GroupEntry& moved) {
   if (records.empty() || others.empty()) return;
   RyNode& other = next ? **std::ranges::min_element(others, {}, &RyNode::getRank)
                        : **std::ranges::max_element(others, {}, &RyNode::getRank);
-  moveRecord(*records.front(), next ? Placement::before : Placement::after, other);
-  for (std::size_t index = 1; index < records.size(); ++index)
-    moveRecord(*records[index], Placement::after, *records[index - 1]);
+  moveRecords(tree.handler().getChart(), records, next ? Placement::before : Placement::after,
+              other);
 }
 
 // The records of an outline by levels stand as its rows do. In others those of siblings do, while
 // children may stand anywhere.
-void followOutline(GroupEntry& top) {
+void followOutline(RyBarChart& chart, GroupEntry& top) {
   std::vector<RyNode*> records;
   walkFrom(top, [&](const GroupEntry& entry) { records.push_back(&recordOf(entry)); });
-  if (const GroupEntry* const next = top.next()) {
-    moveRecord(*records.front(), Placement::before, recordOf(*next));
-  } else {
-    std::vector<RyNode*> above;
-    if (!top.holder->isRoot()) above.push_back(top.holder->getNode()->getRecord());
-    for (const GroupEntry* entry = top.previous(); entry;
-         entry = entry->subgroup ? entry->subgroup->entries().last() : nullptr)
-      above.push_back(&recordOf(*entry));
-    if (above.empty()) return;
-    moveRecord(*records.front(), Placement::after,
-               **std::ranges::max_element(above, {}, &RyNode::getRank));
-  }
-  for (std::size_t index = 1; index < records.size(); ++index)
-    moveRecord(*records[index], Placement::after, *records[index - 1]);
+  if (const GroupEntry* const next = top.next())
+    return moveRecords(chart, records, Placement::before, recordOf(*next));
+  std::vector<RyNode*> above;
+  if (!top.holder->isRoot()) above.push_back(top.holder->getNode()->getRecord());
+  for (const GroupEntry* entry = top.previous(); entry;
+       entry = entry->subgroup ? entry->subgroup->entries().last() : nullptr)
+    above.push_back(&recordOf(*entry));
+  if (above.empty()) return;
+  moveRecords(chart, records, Placement::after,
+              **std::ranges::max_element(above, {}, &RyNode::getRank));
 }
 
 }  // namespace
@@ -124,7 +132,7 @@ void takeRecordAlong(RyBarChart& chart, RyLogicNode& node, const RyLogicNode* un
   GroupTree& tree = chart.getGroupHandler().tree();
   GroupEntry* const entry = tree.entryOf(&node);
   if (!entry) return;
-  if (tree.isHierarchy()) return followOutline(*entry);
+  if (tree.isHierarchy()) return followOutline(chart, *entry);
   entry->subgroup ? followGroup(tree, *entry) : followMember(tree, *entry, unseen);
 }
 

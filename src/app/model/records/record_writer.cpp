@@ -162,6 +162,9 @@ bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by,
     return false;
 
   const Text formerID = record.getIDString();
+  RelationLists& lists = project_.getLogicModule().relations();
+  const bool mayList = by == By::user && record.getDRObjectType() == DRObjectType::node;
+  const Text formerList = mayList ? lists.listIn(*record.getLogicNode()) : Text();
   const auto storeAndFollow = [&] {
     if (!newValues) joinDirectWriting(chart_.getGroupHandler(), record.getLogicNode());
     if (!applyValues(record, newValues ? *newValues : record)) return false;
@@ -170,6 +173,8 @@ bool RecordWriter::updateObjectAtLast(RyNode& record, RyNode* newValues, By by,
       project_.records().followID(record);
       followInRelatedObjects(record, formerID);
     }
+    if (mayList && watched.get() && lists.listIn(*record.getLogicNode()) != formerList)
+      lists.followTypedList(chart_, *record.getLogicNode());
     return true;
   };
   const auto change = [&] {

@@ -14,7 +14,9 @@
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/model/records/logic_module.h"
+#include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
+#include "app/model/selection/record_events.h"
 
 namespace app {
 namespace {
@@ -120,9 +122,14 @@ std::vector<ListedLink> RelationLists::readList(const RyLogicNode& node) const {
   const auto isNode = [&](TextView id, TextView inProject) {
     return findListedNode(project_, node, id, inProject) != nullptr;
   };
-  return parseRelationList(
-      textInRole(interface, node, listRoleOf(listedEndOf(interface.getRelationType()))),
-      interface.getCSVSeparator(), interface.relationTypes(), isNode);
+  return parseRelationList(listIn(node), interface.getCSVSeparator(), interface.relationTypes(),
+                           isNode);
+}
+
+Text RelationLists::listIn(const GfDCUser& node) const {
+  const RyInterface& interface = project_.getInterface();
+  const RelationType type = interface.getRelationType();
+  return isList(type) ? textInRole(interface, node, listRoleOf(listedEndOf(type))) : Text();
 }
 
 RyLogicNode* RelationLists::nodeOf(const RyLogicNode& lister, const ListedLink& item) const {
@@ -132,31 +139,67 @@ RyLogicNode* RelationLists::nodeOf(const RyLogicNode& lister, const ListedLink& 
 
 void RelationLists::completeLists() {
   if (!isList(project_.getInterface().getRelationType())) return;
-  const LinkEnd listedEnd = listedEndOf(project_.getInterface().getRelationType());
-  for (RyLogicNode* const node : project_.records().getAllNodes()) {
-    const std::vector<RyLink*> links = project_.records().getLinksOfNode(*node);
-    if (links.empty()) continue;
-    std::unordered_set<const RyLogicNode*> named{node};  // which is the other end of outgoing ones
-    for (const ListedLink& item : readList(*node)) named.insert(nodeOf(*node, item));
-    const auto isLeftOut = [&](const RyLink* link) {
-      return !named.contains(endOf(*link, listedEnd));
-    };
-    if (std::ranges::any_of(links, isLeftOut)) writeLists(*node);
-  }
+  for (RyLogicNode* const node : project_.records().getAllNodes())
+    if (!linksLeftOutOf(*node).empty()) writeLists(*node);
 }
 
-void RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister,
-                                   const ListedLink& listed) {
+std::vector<Watched<RyLink>> RelationLists::linksLeftOutOf(const RyLogicNode& node) const {
+  const std::vector<RyLink*> links = project_.records().getLinksOfNode(node);
+  if (links.empty()) return {};
+  const LinkEnd listedEnd = listedEndOf(project_.getInterface().getRelationType());
+  std::unordered_set<const RyLogicNode*> named{&node};  // which is the other end of outgoing ones
+  for (const ListedLink& item : readList(node)) named.insert(nodeOf(node, item));
+  std::vector<Watched<RyLink>> leftOut;
+  for (RyLink* const link : links)
+    if (!named.contains(endOf(*link, listedEnd))) leftOut.emplace_back(link);
+  return leftOut;
+}
+
+void RelationLists::followTypedList(RyBarChart& chart, RyLogicNode& lister) {
+  const Watched<RyLogicNode> watched(&lister);
+  const std::vector<ListedLink> typed = readList(lister);  // each link writes it anew
+  for (const Watched<RyLink>& link : linksLeftOutOf(lister))
+    if (link.get()) project_.records().deleteLink(*link.get(), /*ask=*/true);
+  for (const ListedLink& item : typed)
+    if (watched.get()) followTypedItem(chart, lister, item);
+  if (watched.get()) writeNodeRelationLists(lister);
+}
+
+void RelationLists::followTypedItem(RyBarChart& chart, RyLogicNode& lister,
+                                    const ListedLink& item) {
+  if (const Watched<RyLink> made = makeListedLink(chart, lister, item); made.get()) {
+    const bool isRefused = askDataRecordCreate(project_, *made.get()) == EventStatus::refused;
+    if (isRefused && made.get()) project_.records().deleteLink(*made.get(), /*ask=*/false);
+    return;
+  }
+  const RyInterface& interface = project_.getInterface();
+  const LinkEnd listedEnd = listedEndOf(interface.getRelationType());
+  const std::vector<RyLink*> links = project_.records().getLinksOfNode(lister);
+  const auto known = std::ranges::find(links, nodeOf(lister, item),
+                                       [&](const RyLink* link) { return endOf(*link, listedEnd); });
+  if (known == links.end() || *known == nullptr) return;
+  RyNode& record = *(*known)->getRecord();
+  const std::unique_ptr<RyNode> values = record.makeLooseCopy();
+  const ListedLinkFields fields = interface.getListedLinkFields();
+  if (hasRole(interface, PseudoField::linkType)) values->writeEntry(fields.type, item.type);
+  if (hasRole(interface, PseudoField::lag)) values->writeEntry(fields.lag, item.lag);
+  normalizeRelationType(*values);
+  if (!values->areAllEntriesEqual(&record))
+    RecordWriter(chart).updateObjectAtLast(record, values.get(), RecordWriter::By::user);
+}
+
+RyLink* RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister,
+                                      const ListedLink& listed) {
   const RyInterface& interface = project_.getInterface();
   Records& records = project_.records();
   RyLogicNode* predecessor = nodeOf(lister, listed);
   RyLogicNode* successor = &lister;
-  if (!predecessor) return;
+  if (!predecessor) return nullptr;
   if (interface.getRelationType() == RelationType::successorList) std::swap(predecessor, successor);
   const Text from = interface.getMainDataIDString(*predecessor);
   const Text to = interface.getMainDataIDString(*successor);
   if (records.getLinkByID(from, to) || deletedLinks_.contains(RyInterface::joinLinkID(from, to))) {
-    return;
+    return nullptr;
   }
 
   RyDataRecordCollection& links = *records.getRecordCollectionByContext(TableKind::relation);
@@ -173,7 +216,9 @@ void RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister,
   const bool made =
       links.examineID(record).error == DataError::none && links.insertIntoIDMap(record) &&
       project_.getLogicModule().insertRecordObject(record, TableKind::relation, chart, {});
-  if (!made && watched.get()) links.deleteDataRecord(record);
+  if (made) return watched.get() ? record.getLink() : nullptr;
+  if (watched.get()) links.deleteDataRecord(record);
+  return nullptr;
 }
 
 std::optional<Text> RelationLists::normalizeRelationType(RyNode& linkRecord) const {

@@ -28,6 +28,11 @@ class RelationLists {
   // The application may have written lists that leave out links which are still there: only these
   // are written again.
   void completeLists();
+  // The list that counts, as a record tells it; empty with pairs.
+  Text listIn(const GfDCUser& node) const;
+  // After a visitor has written another one: links come, change and go with it. The application is
+  // asked about each, and then the list tells what there is.
+  void followTypedList(RyBarChart& chart, RyLogicNode& lister);
   // The link's type as its short text, and none for finish-to-start; no lag for one of 0. Both
   // answer the text in the place of a type that is none.
   std::optional<Text> normalizeRelationType(RyNode& linkRecord) const;
@@ -49,7 +54,10 @@ class RelationLists {
  private:
   std::vector<ListedLink> readList(const RyLogicNode& node) const;
   RyLogicNode* nodeOf(const RyLogicNode& lister, const ListedLink& item) const;
-  void makeListedLink(RyBarChart& chart, RyLogicNode& lister, const ListedLink& listed);
+  std::vector<Watched<RyLink>> linksLeftOutOf(const RyLogicNode& node) const;
+  // Null when there is one already, or can be none.
+  RyLink* makeListedLink(RyBarChart& chart, RyLogicNode& lister, const ListedLink& listed);
+  void followTypedItem(RyBarChart& chart, RyLogicNode& lister, const ListedLink& item);
   Text listOf(const RyLogicNode& node, LinkEnd listedEnd) const;
   void writeLists(RyLogicNode& node) const;
 

@@ -5,6 +5,7 @@
 #include "app/appearance/layers/layer.h"
 #include "app/appearance/tables/band_box.h"
 #include "app/data/field_reference.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "wrapper/appearance.h"
@@ -50,6 +51,17 @@ void MarkedField::markLabelAgain(const GfNode& bar) {
     label->delegateSetFieldMarkType(*node_, chart_.getGfChart(), name_, MarkType::shaded);
 }
 
+void MarkedField::rowEnds(const RyBandBox& row) {
+  if (&row == box_) box_ = nullptr;
+}
+
+void MarkedField::markInNewRow(RyBandBox& row) {
+  const bool wasInRow = !box_ && !layer_.get() && !name_.empty();
+  if (!wasInRow || row.getOwnerNode() != node_ || row.getTablePosition() != column_.table) return;
+  box_ = &row;
+  row.delegateSetFieldMarkType(*node_, chart_.getGfChart(), name_, MarkType::shaded);
+}
+
 MarkedField::Field MarkedField::getMarkedField() const {
   return {.node = node_,
           .box = getBox(),
@@ -78,8 +90,8 @@ void MarkedField::unmarkField() {
   name_.clear();
 }
 
-void MarkedField::unmarkFieldOf(const GfObject& nodeOrBox) {
-  if (&nodeOrBox == node_ || &nodeOrBox == box_) unmarkField();
+void MarkedField::unmarkFieldOf(const GfNode& node) {
+  if (&node == node_) unmarkField();
 }
 
 }  // namespace app

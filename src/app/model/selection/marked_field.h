@@ -6,6 +6,7 @@
 
 namespace app {
 
+class RyBandBox;
 class RyBarChart;
 class RyLayerBase;
 
@@ -31,6 +32,9 @@ class MarkedField {
   void setMarkedField(GfDCUser* node, GfObject* box, TextView name);
   // After a bar has got other layers: a field in its label was marked in the former ones.
   void markLabelAgain(const GfNode& bar);
+  // The same for a field in a table row, which ends while its node is out of sight.
+  void rowEnds(const RyBandBox& row);
+  void markInNewRow(RyBandBox& row);
   // A table row that is marked without a field stays in the column that was marked last.
   Field getMarkedField() const;
   const GfDCUser* getMarkedNode() const { return node_; }
@@ -38,8 +42,8 @@ class MarkedField {
   void goToColumn(const Column& column) { column_ = column; }
 
   void unmarkField();
-  // Only when the field belongs to this node or box, which must be told before it ends.
-  void unmarkFieldOf(const GfObject& nodeOrBox);
+  // Only when the field belongs to this node, which must be told before it ends.
+  void unmarkFieldOf(const GfNode& node);
 
  private:
   GfObject* getBox() const;
@@ -47,7 +51,7 @@ class MarkedField {
 
   RyBarChart& chart_;
   GfDCUser* node_ = nullptr;
-  GfObject* box_ = nullptr;     // unless it is in a label:
+  GfObject* box_ = nullptr;     // none while its row is out of sight, nor in a label:
   Watched<RyLayerBase> layer_;  // its bar may get another copy of this at any time
   Text name_;
   Column column_;

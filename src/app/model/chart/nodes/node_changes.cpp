@@ -198,6 +198,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
   const bool inOutline = chart_.getGroupingState() == RyBarGroupingState::hierarchy;
   const bool wait = inOutline && waitsForLayout(chart_.getGroupHandler());
   const auto showAll = [&] {
+    bool isLaidOut = wait;  // or will be, with all others
     if (inOutline && !wait) settleStructureCodes(chart_.getGroupHandler());
     for (RyNode* const record : records) {
       if (!record->getLogicNode()) {
@@ -212,14 +213,16 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       } else if (!inOutline) {
         chart_.nodes().contains(*node) ? show(*node) : hide(*node);
       } else if (!insertByData(chart_.getGroupHandler(), *node)) {
-        return layOutWholeOutline(chart_);
+        layOutWholeOutline(chart_);
+        isLaidOut = true;
+        break;
       }
     }
     keepNodesSorted(chart_);
     for (RyNode* const record : records) {
       RyLogicNode* const node = record->getLogicNode();
       if (!node) continue;
-      if (!wait) datesChanged(*node);
+      if (!isLaidOut) datesChanged(*node);
       scheduleAfter(*node);
     }
     chart_.rows().topUpRows();

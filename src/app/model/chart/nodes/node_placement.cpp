@@ -29,7 +29,6 @@
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
-#include "app/model/selection/marked_field.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/client.h"
 #include "app/settings/layout_attributes.h"
@@ -177,7 +176,6 @@ int NodePlacement::rowInOrderOfRecords(const RyLogicNode& node) const {
 
 std::optional<int> NodePlacement::takeNodeOut(RyLogicNode& node) {
   const std::optional<int> row = positionOf(node);
-  chart_.markedField().unmarkFieldOf(node);
   removeGridAndLineBases(chart_, node);
   chart_.getTableHandler().removeNodeFromTables(node);
   if (row) unplaceNode(node);

@@ -1,0 +1,125 @@
+// With a field that lists the predecessors of each task, what a visitor types there is a link at
+// once, as if it had been drawn.
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "support/control/plans.h"
+
+namespace gantt {
+namespace {
+
+using namespace support;
+
+constexpr int kPredecessors = 7;
+
+class ListedPlan {
+ public:
+  ListedPlan() : chart(storage()) {
+    chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+    const YcTable table = chart.TableCollection().Active();
+    table.TableFormatCollection()
+        .FormatByName("StandardList")
+        .FormatField(0)
+        .SetTextDataFieldIndex(kPredecessors);
+    for (const char* const id : {"1", "2", "3"}) chart.InsertNodeRecord({id, "Task"});
+    chart.EndLoading();
+    chart.RenderPng();
+    chart.YcLinkCreating([this](auto& event) { answer(event, "creating "); });
+    chart.YcLinkDeleting([this](auto& event) { answer(event, "deleting "); });
+    chart.YcLinkCreated([this](auto&) { heard += "created "; });
+    chart.YcLinkDeleted([this](auto&) { heard += "deleted "; });
+  }
+
+  // Into the list of the first task. Answers the links, with their types.
+  std::string type(const std::string& list) {
+    heard.clear();
+    const YcRect rows = chart.ComponentRect(YcComponentType::ycListComponent);
+    int x = rows.Left;
+    const auto isInList = [&] {
+      const auto hit = chart.TableCollection().Active().IdentifyFormatField(x, rows.Top + 10);
+      return hit &&
+             hit->Format.FormatField(hit->FormatFieldIndex).TextDataFieldIndex() == kPredecessors;
+    };
+    while (x < rows.Right && !isInList()) ++x;
+    const std::string at = std::to_string(x + 10), y = std::to_string(rows.Top + 10);
+    const YcRequest click{{"gantt.cmd", "click"}, {"gantt.x", at}, {"gantt.y", y}};
+    if (chart.HandleRequest(click).find("\"editor\":null") != std::string::npos)
+      chart.HandleRequest(click);
+    chart.HandleRequest({{"gantt.cmd", "refresh"}, {"gantt.value", list}});
+    return links();
+  }
+  std::string links() const {
+    std::string links;
+    for (const YcLink& link : chart.LinkCollection()) {
+      links += link.PredecessorNode().ID() + ">" + link.SuccessorNode().ID();
+      const auto* const type = std::get_if<std::string>(&link.AllData()[3]);
+      links += (type ? *type : "") + " ";
+    }
+    return links;
+  }
+
+  YcGantt chart;
+  std::string heard;
+  bool refuses = false;
+
+ private:
+  static YcConfigurationStorage storage() {
+    YcConfigurationStorage storage;
+    storage.InterfaceDefinition = R"(CSV;Plan;1.0;ANSI
+201;Maindata;0
+1;ID;0;A32;0101
+1;Name;1;A100;0101
+1;Start;2;O20;0101
+1;End;3;O20;0101
+1;Duration;4;I10;0101
+1;Done;5;I3;0101
+1;Code;6;A32;0101
+1;Predecessors;7;A200;0101
+202;Relation;1
+2;Note;0;A32;0101
+2;Predecessor;1;A32;0101
+2;Successor;2;A32;0101
+2;Type;3;A2;0101
+2;Lag;4;I10;0101
+100;0;1;1;-1;-1
+102;PREDECESSOR_LIST;7;-1;3;4
+103;2;-1;3;-1
+)";
+    return storage;
+  }
+  void answer(auto& event, const char* what) {
+    heard += what;
+    if (refuses) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  }
+};
+
+TEST(TypedLists, AreFollowedByTheirLinks) {
+  ListedPlan plan;
+  const struct {
+    const char* list;
+    bool refuses;
+    const char* links;
+    const char* heard;
+  } steps[] = {
+      {"2", true, "", "creating "},
+      {"2", false, "2>1 ", "creating created "},
+      {"2;3SS", false, "2>1 3>1SS ", "creating created "},
+      {"2;3", false, "2>1 3>1 ", ""},
+      {"9;1;3", true, "2>1 3>1 ", "deleting "},
+      {"3", false, "3>1 ", "deleting deleted "},
+      {"", false, "", "deleting deleted "},
+  };
+  const ScratchFolder folder;
+  for (const auto& step : steps) {
+    SCOPED_TRACE(step.list);
+    plan.refuses = step.refuses;
+    EXPECT_EQ(plan.type(step.list), step.links);
+    EXPECT_EQ(plan.heard, step.heard);
+    plan.chart.Save(folder / "plan.csv");
+    EXPECT_EQ(plan.links(), step.links);
+  }
+}
+
+}  // namespace
+}  // namespace gantt
