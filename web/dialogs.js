@@ -5,7 +5,7 @@ import {isNear, keysOf} from "./places.js";
 import {followFinger} from "./touch.js";
 import {Typing} from "./typing.js";
 
-const NOTCH = 40;  // pixels of a finger's way
+const NOTCH = 40;  // pixels of the way of a finger, also on a touch pad
 const DOUBLE_CLICK_TIME = 500;
 
 const onScreen = (event) => ({x: event.clientX, y: event.clientY});
@@ -16,6 +16,7 @@ export class Dialogs {
   #idleTimer = 0;
   #latestPress = null;
   #finger = null;
+  #unturned = 0;  // pixels: a touch pad gives less than a notch at a time
 
   constructor(view, field) {
     this.#view = view;
@@ -86,7 +87,12 @@ export class Dialogs {
 
   turnWheel(event) {
     if (event.ctrlKey) event.preventDefault();
-    this.#turn(this.#view.pointOf(event), Math.sign(event.deltaY), event);
+    // A mouse gives whole notches, each of as many pixels or lines as its system likes.
+    const pixels = event.deltaMode == 0 ? event.deltaY : NOTCH * Math.sign(event.deltaY);
+    this.#unturned += Math.max(-NOTCH, Math.min(pixels, NOTCH));
+    const notches = Math.trunc(this.#unturned / NOTCH);
+    this.#unturned -= notches * NOTCH;
+    if (notches) this.#turn(this.#view.pointOf(event), notches, event);
   }
 
   #press(event) {

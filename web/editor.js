@@ -18,6 +18,7 @@ export class CellEditor {
   // types for whom there is none
   #step = "closed";
   #isTyped = false;  // there is text that no command has taken along
+  #isRefused = false;  // it stands there as it was refused, and the visitor knows
 
   // `store()` is called when a date has been chosen.
   constructor({field, button, calendar}, texts, store) {
@@ -69,6 +70,7 @@ export class CellEditor {
 
   open(cell, room) {
     this.#cell = cell;
+    this.#isRefused = false;
     this.#step = "open";
     this.#field.ariaLabel = cell.column || this.#texts.cell;
     this.#calendar.close();
@@ -108,6 +110,10 @@ export class CellEditor {
 
   openCalendar() { this.#calendar.open(this.#cell.date, this.#field); }
 
+  // Enter stores a refused text all the same. By going on elsewhere, the visitor leaves the cell as
+  // it is.
+  insist() { this.#isTyped ||= this.#isRefused; }
+
   // Gives what has been typed, and where, to the command that is being sent. It still stands there
   // until the reply comes, but whoever types on means the next cell.
   handOver() {
@@ -117,7 +123,7 @@ export class CellEditor {
       if (typed.cell) typed.former = this.#cell.text;
     }
     if (this.isWanted) this.#step = "left";
-    this.#isTyped = false;
+    this.#isTyped = this.#isRefused = false;
     this.#field.setSelectionRange(0, this.#field.value.length);  // select() would take the focus
     return typed;
   }
@@ -125,13 +131,15 @@ export class CellEditor {
   // The command has been refused, or may not have arrived. The visitor goes on behind the text that
   // it has carried, unless that is for another cell: then the answer is false. The next reply tells
   // whether the cell has got it; who was refused has been told what it holds.
-  takeBack({cell, value, isRefused} = {cell: this.cellName}) {
+  takeBack({cell, value, isRefused = false} = {cell: this.cellName}) {
     if (!this.#cell || cell != this.#cell.cell) return false;
     this.#step = "open";
     if (value == null) return true;
     const former = isRefused ? null : this.#cell.text ?? this.#cell.former;
     this.#cell = {...this.#cell, text: null, former, sent: value};
     this.#write(value);
+    this.#isRefused = isRefused;
+    this.#isTyped = !isRefused;
     const end = value.length;
     if (this.#field.getRootNode().activeElement) this.#field.focus({preventScroll: true});
     this.#field.setSelectionRange(end, end);
@@ -150,7 +158,7 @@ export class CellEditor {
   close() {
     this.#cell = null;
     this.#step = "closed";
-    this.#isTyped = false;
+    this.#isTyped = this.#isRefused = false;
     this.#field.hidden = this.#button.hidden = true;
     this.#calendar.close();
   }

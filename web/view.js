@@ -106,6 +106,7 @@ export class View {
 
   // The next key is for the chart again.
   storeCell() {
+    this.editor.insist();
     this.send(kinds.store, {cmd: "refresh"});
     this.surface.focus({preventScroll: true});
   }

@@ -191,6 +191,20 @@ class Page(BrowserTest):
             self.assertEqual(chart.messages(), [])
             self.assertEqual(self.dates_in(PLANS)[:6], text[:6])
 
+    def test_who_goes_on_elsewhere_leaves_what_a_colleague_has_written(self):
+        chart = self.chart
+        chart.mouse((230, PLANS), "down", "up", "down", "up")
+        self.browser.execute_async_script("""
+            const [cell, answer] = arguments;
+            const fields = {"gantt.cmd": "refresh", "gantt.cell": cell, "gantt.value": "12 Mar 27"};
+            fetch("chart", {method: "POST", body: new URLSearchParams(fields)}).then(answer);
+            """, chart.reply()["editor"]["cell"])
+        chart.type("10 Mar 27", Keys.ENTER)
+        told = chart.messages()
+        chart.click((NAME, SURVEY))
+        self.assertEqual(self.dates_in(PLANS)[:6], "12 Mar")
+        self.assertEqual(chart.messages(), told)
+
     def test_a_page_may_be_mirrored_and_enlarge_its_parts(self):
         chart = self.chart
         self.browser.execute_script("document.documentElement.dir = 'rtl'; "

@@ -6,6 +6,7 @@
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
 #include "control/appearance/formats.h"
+#include "control/base/marking.h"
 #include "control/base/picture.h"
 #include "control/data/record_binding.h"
 #include "control/gantt/session.h"
@@ -38,8 +39,8 @@ constexpr auto pointOfBox(Slot slot) { return kOfBox.symbol(slot, Symbol::asEmpt
 constexpr Property kBoxMarked{Accessors<ElementBinding, bool>{
     [](ElementBinding& box) { return !boxOf(box).getMarkedFieldName().empty(); },
     [](ElementBinding& box, bool marked) {
-      boxOf(box).markFormatField(marked ? getFieldNameByIndex(0) : Text());
-      ++box.control().view().leads().toMarks;
+      markForAll(box.control(),
+                 [&] { boxOf(box).markFormatField(marked ? getFieldNameByIndex(0) : Text()); });
     }}};
 
 // A date holds over a node.

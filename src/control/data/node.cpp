@@ -13,6 +13,7 @@
 #include "app/model/selection/selection.h"
 #include "app/views/bar_view.h"
 #include "app/views/scrolling.h"
+#include "control/base/marking.h"
 #include "control/base/picture.h"
 #include "control/data/collections.h"
 #include "control/data/record_binding.h"
@@ -113,8 +114,9 @@ void YcNode::SetMarked(bool marked) const {
   call(*this, [&](RecordBinding& binding) {
     RyLogicNode& node = nodeOf(binding, u"YcNode.MarkNode", Use::writing);
     Selection& selection = binding.chart().selection();
-    marked ? selection.selectNode(node, SelectMode::extend) : selection.deselectNode(node);
-    ++binding.control().view().leads().toMarks;
+    markForAll(binding.control(), [&] {
+      marked ? selection.selectNode(node, SelectMode::extend) : selection.deselectNode(node);
+    });
   });
 }
 

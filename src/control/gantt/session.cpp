@@ -58,7 +58,7 @@ bool DnSessionContent::replaceControl(const ConfigurationTexts& texts, const Fil
     opened->mouse().setBasicMode(control_->mouse().getBasicMode());
     opened->dialogSession() = control_->dialogSession();
     if (control_->view().offersWorldView()) opened->view().offerWorldView();
-    same ? webPage_.pages.keepPlaces(*same) : webPage_.pages.forgetPlaces();
+    same ? webPage_.pages.keepPlaces(*same) : webPage_.forgetPlaces();
     control_->close();
   }
   control_ = std::move(opened);

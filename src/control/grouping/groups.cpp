@@ -10,6 +10,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "control/base/marking.h"
 #include "control/data/collections.h"
 #include "control/data/record_binding.h"
 #include "control/gantt/session.h"
@@ -239,9 +240,10 @@ void YcGroup::SetVisible(bool visible) const {
 bool YcGroup::Marked() const { return ask(*this, &RyBarGroup::isSelected); }
 void YcGroup::SetMarked(bool marked) const {
   call(*this, [&](GroupBinding& binding) {
-    marked ? selectGroup(binding.groups(), binding.group(), {.shift = true})
-           : deselectGroup(binding.groups(), binding.group());
-    ++binding.control().view().leads().toMarks;
+    markForAll(binding.control(), [&] {
+      marked ? selectGroup(binding.groups(), binding.group(), {.shift = true})
+             : deselectGroup(binding.groups(), binding.group());
+    });
   });
 }
 

@@ -8,6 +8,7 @@
 #include "app/model/document/project.h"
 #include "app/views/histogram_commands.h"
 #include "control/base/look_properties.h"
+#include "control/base/marking.h"
 #include "control/base/picture.h"
 #include "control/histograms/histogram_binding.h"
 #include "gantt/histogram.h"
@@ -138,8 +139,10 @@ bool isMarkedCurve(ElementBinding& curve) { return curveOf(curve).isMarked(); }
 
 void markAsOnlyCurve(ElementBinding& curve, bool marked) {
   if (!curveOf(curve).isMarkable()) return;
-  curvesBeside(curve).unmarkAllCurves();
-  curveOf(curve).markCurve(marked);
+  markForAll(curve.control(), [&] {
+    curvesBeside(curve).unmarkAllCurves();
+    curveOf(curve).markCurve(marked);
+  });
   curve.chart().getHistogramHandler()->setCurrentHistogram(curvesBeside(curve).getHistogram());
 }
 

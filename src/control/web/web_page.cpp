@@ -79,6 +79,11 @@ void WebPage::endRequest(app::RyBarView& view) {
   leads_ = view.leads();
 }
 
+void WebPage::forgetPlaces() {
+  pages.forgetPlaces();
+  leads_ = {};
+}
+
 void WebPage::tell(const app::Text& message) {
   if (!message_.empty() && !message.empty()) message_ += u'\n';
   message_ += message;

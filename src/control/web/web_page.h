@@ -29,6 +29,8 @@ class WebPage {
   // page.
   void showTo(OpenPage& page, app::RyBarView& view);
   void endRequest(app::RyBarView& view);
+  // Of a control that has been replaced.
+  void forgetPlaces();
   // Until the next request, the application finds what that page has marked that did something
   // last. The others only look, maybe every few seconds.
   void returnMarks(app::RyBarChart& chart);

@@ -133,6 +133,28 @@ std::optional<Seconds> KlTimeAxis::skipNonWorkForward(Seconds time) const {
   return std::nullopt;
 }
 
+Seconds KlTimeAxis::firstAtPlaceOf(Seconds time) const {
+  const KlTimeSection* section = getSection(time - 1);
+  for (; section && section->isInNonWorkPeriod(time - 1); section = getSection(time - 1))
+    time = section->skipNonWorkBackward(time - 1);
+  return time;
+}
+
+Seconds KlTimeAxis::lastAtPlaceOf(Seconds time) const {
+  return isInNonWorkPeriod(time) ? skipNonWorkForward(time).value_or(time) : time;
+}
+
+std::int64_t KlTimeAxis::shownBetween(Seconds from, Seconds to) const {
+  if (to < from) return -shownBetween(to, from);
+  std::int64_t shown = std::int64_t{to} - from;
+  for (const KlTimeSection* section : as<KlTimeSection>(getSections())) {
+    const Seconds start = std::max(from, section->getStartTime());
+    const Seconds end = std::min(to, section->getEndTime());
+    if (start < end) shown -= section->hiddenBetween(start, end);
+  }
+  return shown;
+}
+
 void KlTimeAxis::fields(Fields& f) {
   KlAxis::fields(f);
   timeField(f, start_);

@@ -48,6 +48,13 @@ class KlTimeAxis : public KlAxis {
   // Also over the ends of sections; nothing when there is no work up to the end of the axis.
   std::optional<Seconds> skipNonWorkForward(Seconds time) const;
 
+  // Hidden time takes no room: all of it has one place, with the first shown time behind it. Of the
+  // dates at a time's place, these are the first and the last one. They may lie outside of the
+  // axis, where nothing is hidden, as may those that seconds are counted between.
+  Seconds firstAtPlaceOf(Seconds time) const;
+  Seconds lastAtPlaceOf(Seconds time) const;
+  std::int64_t shownBetween(Seconds from, Seconds to) const;  // negative when `to` is earlier
+
   void fields(Fields& fields) override;
 
  protected:

@@ -126,6 +126,10 @@ Seconds KlTimeSection::skipNonWorkBackward(Seconds time) const {
   return shownTime().previousWork(time).value_or(getStartTime());
 }
 
+Seconds KlTimeSection::hiddenBetween(Seconds from, Seconds to) const {
+  return calendar_ ? to - from - (shownTime().before(to) - shownTime().before(from)) : 0;
+}
+
 double KlTimeSection::worldLength() const { return end_ > start_ ? timeToOffset(getEndTime()) : 0; }
 
 AxisPlace KlTimeSection::alignedEnd(AxisPlace end) const {

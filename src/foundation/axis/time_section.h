@@ -65,6 +65,8 @@ class KlTimeSection : public KlSection {
   std::optional<Seconds> skipNonWorkForward(Seconds time) const;
   // Moves a hidden time to the end of the last work before it, at least to the section's start.
   Seconds skipNonWorkBackward(Seconds time) const;
+  // Seconds between two of its times that are hidden.
+  Seconds hiddenBetween(Seconds from, Seconds to) const;
 
   void fields(Fields& fields) override;
 

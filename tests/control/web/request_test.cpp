@@ -778,6 +778,57 @@ TEST(PageRequest, EachVisitorHasMarksOfHisOwn) {
     EXPECT_EQ(markedAfter(page, look), "8 20 ") << "the application has marked it for all";
 }
 
+TEST(PageRequest, APhaseThatWasTakenOutOfTheMarksStaysOut) {
+  YcGantt chart;
+  chart.SetSize(800, 300);
+  for (const char* code : {"1", "1.1", "2"})
+    chart.InsertNodeRecord({code, "Task", march(1), march(6), 5, 0, code});
+  chart.EndLoading();
+  chart.GroupNodes(true);
+  const int top = chart.ComponentRect(YcComponentType::ycListComponent).Top;
+  const auto markedAfter = [&](const char* page, const char* command, int row, const char* key) {
+    std::string ids;
+    chart.HandleRequest({{"gantt.page", page},
+                         {"gantt.cmd", command},
+                         {"gantt.x", "100"},
+                         {"gantt.y", std::to_string(top + 15 + 30 * row)},
+                         {key, "1"}},
+                        [&] {
+                          for (const YcNode& node : chart.NodeCollection())
+                            if (node.Marked()) ids += node.ID() + ' ';
+                        });
+    return ids;
+  };
+  markedAfter("a", "click", 0, "gantt.none");
+  EXPECT_EQ(markedAfter("a", "click", 1, "gantt.shift"), "1 1.1 ");
+  EXPECT_EQ(markedAfter("a", "click", 0, "gantt.control"), "1.1 ");
+  EXPECT_EQ(markedAfter("b", "paint", 0, "gantt.none"), "");
+  EXPECT_EQ(markedAfter("a", "paint", 0, "gantt.none"), "1.1 ");
+}
+
+TEST(PageRequest, WhatTheApplicationMarksIsMarkedForAll) {
+  YcGantt chart;
+  const auto isMarkedFor = [&](const char* page, const auto& object) {
+    bool isMarked = false;
+    chart.HandleRequest({{"gantt.cmd", "paint"}, {"gantt.page", page}},
+                        [&] { isMarked = object.Marked(); });
+    return isMarked;
+  };
+  for (const char* const plan : {"first", "next"}) {
+    chart.Reset(YcResetAction::ycReloadConfiguration);
+    loadSmallPlan(chart);
+    const YcNode node = chart.NodeByID("2");
+    node.SetMarked(true);
+    for (const char* const page : {"a", plan}) EXPECT_TRUE(isMarkedFor(page, node)) << plan;
+    EXPECT_TRUE(node.Marked()) << plan;
+  }
+  const YcHistogram histogram = chart.HistogramCollection().HistogramByName("Load");
+  histogram.SetVisible(true);
+  const YcCurve curve = histogram.CurveCollection().Add("Staff");
+  curve.SetMarked(true);
+  for (const char* const page : {"a", "b"}) EXPECT_TRUE(isMarkedFor(page, curve)) << page;
+}
+
 TEST(PageRequest, ANotesEditorOpensForWhoHasMarkedIt) {
   YcGantt chart = longPlan();
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);

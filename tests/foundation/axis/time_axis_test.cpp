@@ -154,6 +154,17 @@ TEST_F(TimeAxis, HidesTimeWithoutWork) {
   EXPECT_EQ(axis_.skipNonWorkForward(saturday + 63 * kDay), std::nullopt);
   EXPECT_EQ(section->skipNonWorkBackward(nextMonday - 1), saturday);
 
+  for (const Seconds time : {saturday, saturday + kDay / 2, nextMonday}) {
+    EXPECT_EQ(axis_.firstAtPlaceOf(time), saturday);
+    EXPECT_EQ(axis_.lastAtPlaceOf(time), nextMonday);
+  }
+  for (const Seconds time : {saturday - 1, nextMonday + 1, kMonday - kDay, kMonday + 99 * kDay}) {
+    EXPECT_EQ(axis_.firstAtPlaceOf(time), time);
+    EXPECT_EQ(axis_.lastAtPlaceOf(time), time);
+  }
+  EXPECT_EQ(axis_.shownBetween(kMonday - kDay, nextMonday + 6 * kDay), 11 * kDay);
+  EXPECT_EQ(axis_.shownBetween(nextMonday + kHour, saturday + kHour), -3600);
+
   section->setCalendar(make<PeriodCalendar>().get());  // never works
   EXPECT_EQ(world(nextMonday), 0);
   section->setCalendar(nullptr);

@@ -203,6 +203,7 @@ void copyGroupValues(RyGroupHandler& groups, GfDCUser& record, const RyBarGroup&
   auto* const node = dynamic_cast<RyLogicNode*>(&record);
   if (!node) return;
   const bool hasNewCalendar = chart.placement().renewCalendar(*node);
+  if (hasNewCalendar) chart.dates().keepLengths(*node, former, *node);
   if (hasNewCalendar || movesDates) chart.dates().redateForCalendar(*node);
   project.records().markRecordModified(*node, NodeFlag::modified);
 }

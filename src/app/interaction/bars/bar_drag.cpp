@@ -7,6 +7,7 @@
 #include "app/data/record.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/regrouping.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/bars/bar_actions.h"
 #include "app/interaction/bars/changes/date_changes.h"
@@ -104,17 +105,24 @@ std::optional<DateSpan> BarDrag::getBarDates() const {
   if (!changesDates(getAction()) || (takesOneLayer_ && !grabbed.layer)) return {};
   const std::vector<RyLogicNode*> dragged = draggedNodes();
   const BarSurroundings around = surroundings(dragged);
+  const std::optional<DateChange> change = followPointer(view(), measuredBar(), pointer_, around);
+  if (!change) return {};
+
   const RyLogicNode& node = *node_.get();
-  const bool getsOtherCalendar = &around.calendar != calendarOf(chart(), node);
-  const std::optional<DateChange> change =
-      followPointer(view(), getsOtherCalendar ? grabbed : measuredBar(), pointer_, around);
-  if (!change || getsOtherCalendar) return change ? std::optional(change->bar) : std::nullopt;
   const NodeDates& dates = chart().dates();
-  if (change->isNone()) return dates.getNodeStartEnd(node, grabbed.layer);
+  std::optional<RyDCCarrier> values;  // that another group gives it
+  if (&around.calendar != calendarOf(chart(), node)) {
+    copyGroupValues(chart().getGroupHandler(), values.emplace(chart().getProject(), node),
+                    *around.group);
+    dates.keepLengths(node, node, *values);
+  } else if (change->isNone()) {
+    return dates.getNodeStartEnd(node, grabbed.layer);
+  }
+  const PlannedNode planned = values ? PlannedNode(node, *values) : PlannedNode(node);
   const BarPart part = partOf(getAction());
-  int units = grabbed.layer ? change->units : dates.keepWithinLimits(node, change->units);
+  int units = grabbed.layer ? change->units : dates.keepWithinLimits(planned, change->units);
   if (part != BarPart::whole) units = keepLength(chart(), node, grabbed.layer, part, units);
-  return dates.getShiftedDates(node, grabbed.layer, part, units,
+  return dates.getShiftedDates(planned, grabbed.layer, part, units,
                                chart().getProject().getProjectData().getTimeUnit());
 }
 

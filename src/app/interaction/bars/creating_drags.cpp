@@ -68,7 +68,7 @@ int unitsToCentre(RyBarChart& chart, const RyLogicNode& node, uint32_t date) {
                                ? calendars.addDuration(own->start, work, &node, kExactly)
                                : calendars.subtractDuration(own->start, -work, &node, kExactly);
   const uint32_t earliest = chart.getProject().getProjectData().getUnifiedProjectStart();
-  const uint32_t start = chart.timeRange().roundDateToTimeStep(std::max(shifted, earliest));
+  const uint32_t start = chart.timeRange().stepForStart(std::max(shifted, earliest));
   return calendars.calculateDuration(own->start, start, &node);
 }
 
@@ -89,10 +89,9 @@ void StampDrag::follow(const MouseInput& input) {
 }
 
 DateSpan StampDrag::drawnDates() const {
-  const auto stepAt = [this](Point pixel) {
-    return chart().timeRange().roundDateToTimeStep(dateAt(view(), pixel));
-  };
-  return {stepAt(grabPixel()), stepAt(pointer_)};
+  const TimeRange& steps = chart().timeRange();
+  return {steps.stepForStart(dateAt(view(), grabPixel())),
+          steps.stepForEnd(dateAt(view(), pointer_))};
 }
 
 std::optional<DateSpan> StampDrag::getBarDates() const {

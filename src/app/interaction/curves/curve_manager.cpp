@@ -49,7 +49,7 @@ void insertCurvePoint(RyBarView& view, Point pixel) {
   const std::optional<HistogramInView> shown = identifyHistogram(view, pixel.y);
   RyCurve* const curve = shown ? shown->histogram.getCurveHandler().getMarkedCurve() : nullptr;
   if (!curve) return;
-  const uint32_t time = view.getChart().timeRange().roundDateToTimeStep(dateAtPixel(view, pixel.x));
+  const uint32_t time = view.getChart().timeRange().stepForStart(dateAtPixel(view, pixel.x));
   if (time > view.getChart().getTimeScaleHandler().getScaleEnd())
     return;  // no curve is drawn there
   RyCurveHandler& curves = shown->histogram.getCurveHandler();

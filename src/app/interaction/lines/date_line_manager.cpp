@@ -45,7 +45,7 @@ class DateLineDrag : public LineDrag {
 
   uint32_t dateAt(int x) const {
     const uint32_t date = dateAtPixel(view(), timeColumnsOf(view()).clamp(x));
-    return isStepwise() ? chart().timeRange().roundDateToTimeStep(date) : date;
+    return isStepwise() ? chart().timeRange().stepForStart(date) : date;
   }
 
   Watched<RyDateLine> line_;

@@ -112,7 +112,7 @@ class SectionStartDrag final : public SectionDrag {
   uint32_t startAt(int x) const {
     uint32_t start = dateInProjectAt(view(), timeColumnsOf(view()).clamp(x));
     if (mouse().getFlag(ParameterFlag::modifySectionStartDateStepwise)) {
-      start = chart().timeRange().roundDateToTimeStep(start);
+      start = chart().timeRange().stepForStart(start);
     }
     const std::vector<GfSection*> all = scales().getEngineSections();
     const auto own = std::ranges::find(all, &section());

@@ -144,6 +144,13 @@ uint32_t NodeCalendars::getStartOfWork(uint32_t time, const GfCalendar& calendar
   return std::max(time, move(Calculation::startOfNextWorkTime, time, 0, calendar, {}));
 }
 
+uint32_t NodeCalendars::getEndOfWork(uint32_t time, const GfCalendar& calendar) const {
+  time_->set(TimeAttr::seconds, time - 1);
+  if (calendar.calcWithTime(Calculation::isWorkTime, *time_).value_or(1)) return time;
+  const uint32_t end = move(Calculation::endOfPreviousWorkTime, time, 0, calendar, {});
+  return end ? std::min(time, end) : time;
+}
+
 uint32_t NodeCalendars::addDurationWithCalendar(uint32_t time, int duration,
                                                 const GfCalendar& calendar, Unit unit) const {
   return move(Calculation::addDuration, time, duration, calendar, unit);

@@ -47,6 +47,7 @@ class NodeCalendars {
                                     Unit unit = {}) const;
   // The time itself while there is work.
   uint32_t getStartOfWork(uint32_t time, const GfCalendar& calendar) const;
+  uint32_t getEndOfWork(uint32_t time, const GfCalendar& calendar) const;  // also right behind work
   uint32_t addDuration(uint32_t time, int duration, const GfDCUser* node, Unit unit = {}) const;
   uint32_t subtractDuration(uint32_t time, int duration, const GfDCUser* node,
                             Unit unit = {}) const;

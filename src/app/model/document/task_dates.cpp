@@ -165,6 +165,12 @@ Work workOf(const RyMultiProject& project, const GfDCUser& former, const GfDCUse
 
 }  // namespace
 
+uint32_t pastRepeatedHour(const GfObject& context, uint32_t date) {
+  const uint32_t stored =
+      RyTool::convertToDateSeconds(context, RyTool::convertFromDateSeconds(context, date));
+  return stored < date ? date + (date - stored) : date;
+}
+
 TaskWork::TaskWork(const RyMultiProject& project, const GfCalendar& calendar, TimeUnit unit)
     : project_(project), calendar_(calendar), unit_(unit) {}
 
@@ -181,9 +187,10 @@ int TaskWork::unitsBetween(uint32_t start, uint32_t end) const {
 }
 
 uint32_t TaskWork::endAfter(uint32_t start, WorkLength length) const {
-  return length.amount == 0 ? start
-                            : project_.nodeCalendars().addDurationWithCalendar(
-                                  start, length.amount, calendar_, length.unit);
+  if (length.amount == 0) return start;
+  const uint32_t end = project_.nodeCalendars().addDurationWithCalendar(start, length.amount,
+                                                                        calendar_, length.unit);
+  return length.unit == TimeUnit::day ? end : pastRepeatedHour(project_, end);
 }
 
 uint32_t TaskWork::startBefore(uint32_t end, int units) const {
@@ -213,6 +220,22 @@ WorkLength TaskWork::between(uint32_t start, uint32_t end) const {
   return isEven ? WorkLength{unit_, units} : WorkLength{TimeUnit::second, seconds};
 }
 
+bool TaskWork::isAllWork(uint32_t start, uint32_t end) const {
+  return static_cast<uint32_t>(secondsBetween(start, end)) == end - start;
+}
+
+// Who never rests works as many hours as the clocks show, also in a night in which they change.
+uint32_t TaskWork::endAfterHoursOf(const TaskDates& task, const TaskWork& former,
+                                   uint32_t start) const {
+  const uint32_t end = endAfter(start, former.between(task.start, task.end));
+  const auto shown = [&](uint32_t date) { return RyTool::convertFromDateSeconds(project_, date); };
+  const uint32_t length = shown(task.end) - shown(task.start);
+  const bool isOther = end > start && shown(end) - shown(start) != length;
+  return isOther && former.isAllWork(task.start, task.end) && isAllWork(start, end)
+             ? RyTool::convertToDateSeconds(project_, shown(start) + length)
+             : end;
+}
+
 bool TaskWork::agree(const TaskDates& task) const {
   return task.duration == unitsBetween(task.start, task.end) ||
          endAfter(task.start, {unit_, *task.duration}) == task.end ||
@@ -232,7 +255,7 @@ bool TaskWork::isTrue(const TaskDates& task) const {
 TaskDates TaskWork::startingAt(uint32_t start, TaskDates task, const TaskWork& former) const {
   const bool lasts = task.duration > 0;
   const bool keepsHours = !lasts || former.isTrue(task);
-  task.end = keepsHours ? endAfter(start, former.between(task.start, task.end)) : 0;
+  task.end = keepsHours ? endAfterHoursOf(task, former, start) : 0;
   task.start = start;
   if (lasts && (task.end == 0 || !isTrue(task)))
     task.end = endAfter(start, {unit_, *task.duration});

@@ -54,16 +54,24 @@ void Selection::selectNode(RyLogicNode& node, SelectMode mode) {
 }
 
 void Selection::deselectNode(RyLogicNode& node) {
-  removeFromSelection(node);
+  takeOut(node);
   chart_.markedField().unmarkFieldOf(node);
   markNode(node, false);
+}
+
+// A phase is selected as a group and as its task, and leaves as both.
+void Selection::takeOut(RyLogicNode& node) {
+  removeFromSelection(node);
+  RyBarGroup* const phase = node.getHeadedGroup();
+  if (phase && chart_.getGroupingState() == RyBarGroupingState::hierarchy)
+    deselectGroup(chart_.getGroupHandler(), *phase);
 }
 
 void Selection::clearSelection(const RyLogicNode* keep) {
   const bool keepsField = keep && keep == chart_.markedField().getMarkedNode();
   for (RyLogicNode* const node : nodes()) {
     if (keepsField && node == keep) continue;
-    removeFromSelection(*node);
+    takeOut(*node);
     markNode(*node, false);
   }
   if (!keepsField) chart_.markedField().unmarkField();

@@ -77,6 +77,7 @@ class Selection {
  private:
   using Nodes = std::list<RyLogicNode*>;
 
+  void takeOut(RyLogicNode& node);
   void markRow(RyBandBox& row, bool marked) const;
 
   RyBarChart& chart_;

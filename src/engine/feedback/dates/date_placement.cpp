@@ -1,7 +1,5 @@
 #include "engine/feedback/dates/date_placement.h"
 
-#include <cstdlib>
-
 namespace engine {
 namespace {
 
@@ -15,8 +13,6 @@ int64_t nearestSteps(int64_t amount, int64_t step) {
 int64_t begunSteps(int64_t amount, int64_t step) {
   return wholeSteps(amount + (amount < 0 ? 1 - step : step - 1), step);
 }
-
-int64_t secondsApart(Seconds a, Seconds b) { return std::abs(int64_t{a} - b); }
 
 Bound oppositeOf(Bound bound) { return bound == Bound::start ? Bound::end : Bound::start; }
 
@@ -47,8 +43,9 @@ DragDates snapToNotches(DragDates dates, const DateDrag& drag, const DateRules& 
   if (!start && !end) return dates;
   const bool startWins =
       start && (!end || (start == end && drag.last.start <= dates.start) ||
-                secondsApart(*start, dates.start) <= secondsApart(*end, dates.end));
-  const DragDates snapped = startWins ? rules.from(*start) : rules.until(*end);
+                rules.shownApart(*start, dates.start) <= rules.shownApart(*end, dates.end));
+  const DragDates snapped = startWins ? rules.from(rules.intoShownUnit(*start, Bound::start))
+                                      : rules.until(rules.intoShownUnit(*end, Bound::end));
   return rules.layers.holds(snapped) ? snapped : dates;
 }
 
@@ -70,14 +67,16 @@ DragDates moveInWorkTime(const DateDrag& drag, const DateRules& rules) {
   const auto startAfter = [&](int64_t steps) {
     const Seconds start =
         work.next(work.shift(drag.original.start, steps * rules.count, rules.unit));
-    return rules.step() > 1 ? work.next(rules.onAxis(start)) : start;
+    const bool isOnRaster = steps != 0 && rules.step() > 1;
+    return isOnRaster ? work.next(rules.intoShownUnit(start, Bound::start)) : start;
   };
   const int64_t step = rules.count * work.secondsOf(rules.unit);
 
   // A bar that lies in a gap of the work may stay there.
   const Seconds old = drag.original.start, pointed = wantedStart(drag, rules);
   const Seconds wanted = work.next(pointed);
-  if (work.next(old) == wanted && secondsApart(pointed, old) < secondsApart(pointed, wanted))
+  if (work.next(old) == wanted &&
+      rules.shownApart(pointed, old) < rules.shownApart(pointed, wanted))
     return drag.original;
 
   // Of two steps, the one that looks nearer: not that behind a gap.
@@ -85,7 +84,7 @@ DragDates moveInWorkTime(const DateDrag& drag, const DateRules& rules) {
   int64_t steps = distance / step;
   if (const int64_t next = begunSteps(distance, step) / step;
       next != steps &&
-      secondsApart(startAfter(next), wanted) <= secondsApart(startAfter(steps), wanted)) {
+      rules.shownApart(startAfter(next), wanted) <= rules.shownApart(startAfter(steps), wanted)) {
     steps = next;
   }
   DragDates dates = placeFromStart(startAfter(steps), rules);
@@ -128,7 +127,7 @@ DragDates moveByElapsedTime(const DateDrag& drag, const DateRules& rules) {
                                                                       : drag.leading;
   const int64_t shift = int64_t{wantedStart(drag, rules)} - drag.grabbed.edges.start;
   Seconds old = drag.grabbed.edges[leading];
-  if (leading == Bound::start) old = rules.onAxis(old);
+  if (leading == Bound::start) old = rules.intoShownUnit(old, Bound::start);
   return placeByLeadingEdge(
       elapse(old, rules.snaps(leading) ? shift : wholeSteps(shift, rules.step())), leading, rules);
 }
@@ -172,7 +171,7 @@ Seconds snapEdgeToInterval(Seconds time, Bound edge, const DateRules& rules) {
   const Bound other = oppositeOf(edge);
   const DragDates interval = rules.intervalOf(time);
   const bool outerIsNearer =
-      secondsApart(time, interval[edge]) <= secondsApart(time, interval[other]);
+      rules.shownApart(time, interval[edge]) <= rules.shownApart(time, interval[other]);
   if (outerIsNearer && !rules.frame.stops(interval[edge], edge)) return interval[edge];
   return rules.frame.stops(interval[other], other) ? interval[edge] : interval[other];
 }
@@ -211,6 +210,7 @@ DragDates changeEdge(const DateDrag& drag, Bound edge, const DateRules& rules) {
   DragDates dates = changesInWorkTime(edge, rules)
                         ? changeInWorkTime(drag.last, edge, wanted, rules)
                         : changeInElapsedTime(drag.last, edge, wanted, rules);
+  if (dates[edge] != drag.original[edge]) dates[edge] = rules.intoShownUnit(dates[edge], edge);
   if (rules.snaps(edge)) dates[edge] = snapEdgeToInterval(dates[edge], edge, rules);
   dates[edge] = stopped(dates[edge], rules.layers);
   if (dates.end < dates.start) dates[edge] = dates[oppositeOf(edge)];

@@ -1,5 +1,7 @@
 #include "engine/feedback/dates/date_rules.h"
 
+#include <cstdlib>
+
 #include "calendar/calendar.h"
 
 namespace engine {
@@ -69,6 +71,18 @@ DragDates insideFrame(Seconds time, Bound bound, const TimeLimits& frame, const 
 DragDates DateRules::intervalOf(Seconds time) const {
   const calendar::Interval interval = intervals->getIntAfterRefTime(time);
   return {interval.start, interval.end};
+}
+
+Seconds DateRules::intoShownUnit(Seconds time, Bound bound) const {
+  if (!axis) return time;
+  const Seconds border = work.borderOfUnit(time, unit, bound);
+  const Seconds shown =
+      bound == Bound::start ? axis->lastAtPlaceOf(border) : axis->firstAtPlaceOf(border);
+  return elapse(time, int64_t{work.borderOfUnit(shown, unit, bound)} - border);
+}
+
+int64_t DateRules::shownApart(Seconds a, Seconds b) const {
+  return std::abs(axis ? axis->shownBetween(a, b) : int64_t{b} - a);
 }
 
 DragDates placeFromStart(Seconds start, const DateRules& rules) {

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "engine/feedback/dates/work_clock.h"
+#include "foundation/axis/time_axis.h"
 #include "vocabulary/chart_kinds.h"
 #include "vocabulary/phantom.h"
 
@@ -56,14 +57,17 @@ struct DateRules {
   IntervalSnapping snapping = IntervalSnapping::none;
   calendar::GsCalendar* intervals = nullptr;  // needed for snapping
 
-  // The notch that attracts a time, and the first time from one on that the axis has room for.
-  // Either may be missing.
+  // The notch that attracts a time, and the axis that shows the bar. Either may be missing.
   std::function<std::optional<Seconds>(Seconds)> notchNear = {};
-  std::function<Seconds(Seconds)> nextOnAxis = {};
+  const foundation::KlTimeAxis* axis = nullptr;
 
   int64_t step() const { return int64_t{count} * calendar::getSecondsPerUnit(unit); }
   Seconds round(Seconds time) const { return work.round(time, unit); }
-  Seconds onAxis(Seconds time) const { return nextOnAxis ? nextOnAxis(time) : time; }
+  // No date lies in a unit that the axis hides: a start goes to the next one that is shown, and an
+  // end to the last one. So it looks as if it had stayed.
+  Seconds intoShownUnit(Seconds time, Bound bound) const;
+  // How far two times lie apart in the picture, in seconds.
+  int64_t shownApart(Seconds a, Seconds b) const;
   // The calendar's dates may have to be whole units.
   Seconds roundForCalendar(Seconds time) const { return work.roundsTimes() ? round(time) : time; }
   bool isRounded(Seconds time) const { return roundForCalendar(time) == time; }

@@ -29,9 +29,15 @@ int64_t WorkClock::between(Seconds from, Seconds to, TimeUnit unit) const {
 
 Seconds WorkClock::shift(Seconds time, int64_t units, TimeUnit unit) const {
   if (units == 0) return time;
-  const Seconds nearest = round(time, unit);
-  const Seconds start = nearest > time ? calendar::addUnits(clock_, unit, nearest, -1) : nearest;
+  const Seconds start = borderOfUnit(time, unit, Bound::start);
   return add(add(start, units, unit), between(start, time));
+}
+
+Seconds WorkClock::borderOfUnit(Seconds time, TimeUnit unit, Bound bound) const {
+  const Seconds nearest = round(time, unit);
+  const bool isInside = bound == Bound::start ? nearest <= time : nearest >= time;
+  return isInside ? nearest
+                  : calendar::addUnits(clock_, unit, nearest, bound == Bound::start ? -1 : 1);
 }
 
 Seconds WorkClock::next(Seconds time) const {

@@ -43,6 +43,8 @@ class WorkClock {
   Seconds round(Seconds time, TimeUnit unit) const {
     return calendar::roundTime(clock_, unit, time);
   }
+  // Where the unit of a start begins, and that of an end ends.
+  Seconds borderOfUnit(Seconds time, TimeUnit unit, Bound bound) const;
 
  private:
   const LocalClock& clock_;

@@ -200,7 +200,8 @@ DateRules YcPhantomNode::dateRules(const TimeRuler& ruler) const {
                   .count = std::max(timeUnitCount, 1),
                   .layers = limitsInWork(),
                   .snapping = intervalCalendar ? intervalSnapping : IntervalSnapping::none,
-                  .intervals = intervalCalendar.get()};
+                  .intervals = intervalCalendar.get(),
+                  .axis = ruler.band.getTimeAxis()};
   if (const auto* const bars = dynamic_cast<const YcBarChart*>(getChart())) {
     rules.workTimeMode = bars->barSettings.workTimeMode;
   }
@@ -214,11 +215,6 @@ DateRules YcPhantomNode::dateRules(const TimeRuler& ruler) const {
       return notchNearTime(time, notchSnapDistance, band, *lastView_);
     };
   }
-  rules.nextOnAxis = [&band](Seconds time) {
-    const bool isLeftOut =
-        band.getStartTime() <= time && time < band.getEndTime() && band.isInNonWorkPeriod(time);
-    return isLeftOut ? band.getTimeAxis()->skipNonWorkForward(time).value_or(time) : time;
-  };
   return rules;
 }
 

@@ -201,6 +201,71 @@ TEST(BarDates, KeepTheHourOfTheDay) {
   checkDrags(cases);
 }
 
+// The weekends of the 6th, the 13th and the 20th take no room, and bars count each day.
+TEST(BarDates, TakeTheStepThatLooksNearestBesideHiddenTime) {
+  using namespace std::chrono_literals;
+  const Scene noCalendars = kPlain.with("[LayoutAttributes]\nAssignCalendarToNode=NO");
+  const auto hide = [](YcGantt& chart) {
+    chart.TimeScaleCollection().Active().Section(0).SetNonWorkIntervalsCollapsed(true);
+  };
+  const auto drawWith = [=](YcGantt& chart) {
+    hide(chart);
+    chart.SetInteractionMode(YcInteractionMode::ycStamp);
+  };
+  const auto visit = [=](YcGantt& chart) {
+    hide(chart);
+    chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(4 * 286);
+    chart.UpdateNodeRecord({"2", "Visit", march(4) + 10h, march(4) + 20h, FieldValue(), 40});
+  };
+  const std::string moved = "modified 2 moved; ", end = "modified 2 end; ";
+  const DragCase cases[] = {
+      {"before Monday's line",
+       noCalendars,
+       {9.5, 1},
+       {16.2, 1},
+       "123, 2: 15-25 10",
+       moved,
+       {},
+       hide},
+      {"on Monday's line",
+       noCalendars,
+       {3.5, 0},
+       {10.2, 0},
+       "123, 1: 8-13 5",
+       "modified 1 moved; ",
+       {},
+       hide},
+      {"in work time", kPlain, {9.5, 1}, {16.2, 1}, "123, 2: 15-27 10", moved, {}, hide},
+      {"with its hour", noCalendars, {4.6, 1}, {8.4, 1}, "123, 2: 8h10-8h20", moved, {}, visit},
+      {"an end behind Friday", noCalendars, {19.7, 1}, {15.1, 1}, "123, 2: 8-13 5", end, {}, hide},
+      {"and one on Monday", noCalendars, {19.7, 1}, {15.6, 1}, "123, 2: 8-16 8", end, {}, hide},
+      {"drawn", noCalendars, {13, 4}, {22, 4}, "1234, 4: 15-20 5", "created 4; ", {}, drawWith},
+  };
+  checkDrags(cases);
+}
+
+// From midnight on. The clocks go back from 3 to 2, and a record can't tell the two hours apart.
+TEST(BarDates, ASlotKeepsItsHourWhenTheClocksGoBack) {
+  using namespace std::chrono_literals;
+  const DateTime night = march(245);  // October 31
+  User user(testLookWith(std::string(kInHours) +
+                         "[LayoutAttributes]\nAssignCalendarToNode=NO\n"
+                         "[Settings]\nObserveDST=YES\nDSTAutomatism=NO\nTimeZoneBias=-60\n"
+                         "DSTStartDateAndTime=3,5,7,2,0\nDSTEndDateAndTime=10,5,7,3,0\n"));
+  user.chart.DeleteNodeRecord({"2"});
+  user.chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(30'000);
+  user.chart.SetVisibleProjectStart(night - 2h);
+  user.chart.SetVisibleProjectEnd(night + 12h);
+  const YcNode slot = user.chart.InsertNodeRecord({"4", "Backup", night, night + 1h});
+  for (const int hour : {1, 2, 3, 4}) {
+    const int x = user.xOf(night + std::chrono::hours(hour)), y = user.yOf("4");
+    const int width = user.xOf(night + 1h) - user.xOf(night);
+    user.drag({x - width / 2, y}, {x + width / 2, y});
+    EXPECT_EQ(slot.DataField(kStart), FieldValue(night + std::chrono::hours(hour)));
+    EXPECT_EQ(slot.DataField(kEnd), FieldValue(night + std::chrono::hours(hour + 1)));
+  }
+}
+
 std::string infoAt(Dragger& user, Spot from, Spot to) {
   user.press(user.at(from));
   user.hover(user.at(to));
@@ -225,6 +290,16 @@ TEST(BarDates, AreToldByTheInfoWindowBeforeTheRelease) {
       EXPECT_EQ(info, dayIn(kStart) + " – " + dayIn(kEnd)) << from << " " << way;
     }
   }
+}
+
+TEST(BarDates, AreToldAsTheCalendarOfAnotherGroupMakesThem) {
+  Dragger user(kTeams.with("[Calendar]\nCalendarForNodeFieldId=7\n[Calendar_2]\nName=z"));
+  user.chart.InfoWindow().SetVisible(true);
+  user.chart.SetDateOutputFormat("DD");
+  const Spot from{9.5, 4}, to{11.5, 6};
+  EXPECT_EQ(infoAt(user, from, to), "10 – 15");
+  user.release(user.at(to));
+  EXPECT_EQ(user.outcome(), "1243, 3: 10-15 5 z");
 }
 
 TEST(BarDates, AreToldInTheFormatsOfTheInfoWindow) {

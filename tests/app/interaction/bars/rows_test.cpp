@@ -2,6 +2,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/project.h"
 #include "app/model/records/records.h"
+#include "gantt/layer.h"
 #include "scenes.h"
 
 namespace support {
@@ -281,7 +282,16 @@ TEST(BarRows, AGroupCanBringAnotherCalendar) {
   const auto lengthen = [](YcGantt& chart) {
     chart.UpdateNodeRecord({"3", "Task", march(8), march(20), 10, 0, {}, "y"});
   };
+  // Of five days, the first three are for the set-up, a layer of its own.
+  const auto setUp = [](YcGantt& chart) {
+    const YcLayer setup = chart.LayerCollection().Copy("Task", "Setup");
+    setup.SetEndDataFieldIndex(kDue);
+    chart.LayerCollection().Update();
+    chart.UpdateNodeRecord({"3", "Task", march(11), march(18), 5, 0, {}, "y", march(16)});
+  };
   const Scene byTeam = kTeams.with("[Calendar]\nCalendarForNodeFieldId=7\n[Calendar_2]\nName=z");
+  Scene byTeamWithDue = byTeam;
+  byTeamWithDue.definition = {"202;", "1;Due;8;O4:YYYY-MM-DD hh:mm:ss;0101\n202;"};
   const DragCase cases[] = {
       {"onto a Saturday",
        byTeam,
@@ -297,6 +307,14 @@ TEST(BarRows, AGroupCanBringAnotherCalendar) {
        "modified 3 moved group; ",
        {},
        lengthen},
+      {"with its set-up",
+       byTeamWithDue,
+       {12.5, 4},
+       {12.5, 6 + kLower},
+       "1243, 3: 11-16 5 z due 14",
+       "modified 3 moved group; ",
+       {},
+       setUp},
   };
   checkDrags(cases);
 }

@@ -43,6 +43,8 @@ void widen(std::optional<DateSpan>& range, DateSpan span) {
 
 }  // namespace
 
+PlannedNode::PlannedNode(const GfNode& node) : PlannedNode(node, node) {}
+
 std::optional<DateSpan> rangeOf(std::span<const DatedNode> nodes) {
   std::optional<DateSpan> range;
   for (const DatedNode& node : nodes) widen(range, node.dates);
@@ -89,13 +91,14 @@ std::vector<NodeDates::Fields> NodeDates::fieldsOf(const GfNode& node, const GfL
 
 // Work time
 
-TimeUnit NodeDates::unitOf(const GfNode& node) const {
-  const TimeUnit own = node.get(NodeAttr::timeUnit);
+TimeUnit NodeDates::unitOf(const GfDCUser& node) const {
+  const auto* const inChart = dynamic_cast<const GfNode*>(&node);
+  const TimeUnit own = inChart ? inChart->get(NodeAttr::timeUnit) : TimeUnit();
   const bool isUnit = own >= TimeUnit::year && own <= TimeUnit::second;
   return isUnit ? own : chart_.getProject().getProjectData().getTimeUnit();
 }
 
-uint32_t NodeDates::addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const {
+uint32_t NodeDates::addWork(const GfDCUser& node, uint32_t date, int amount, TimeUnit unit) const {
   if (amount == 0) return date;
   const NodeCalendars& calendars = chart_.getProject().nodeCalendars();
   return amount > 0 ? calendars.addDuration(date, amount, &node, unit)
@@ -103,7 +106,7 @@ uint32_t NodeDates::addWork(const GfNode& node, uint32_t date, int amount, TimeU
 }
 
 // What the date has beyond the start of its own unit, as the hour of a day, it keeps.
-uint32_t NodeDates::shiftDate(const GfNode& node, uint32_t date, int units, TimeUnit unit) const {
+uint32_t NodeDates::shiftDate(const GfDCUser& node, uint32_t date, int units, TimeUnit unit) const {
   if (units == 0) return date;
   constexpr TimeUnit kExactly = TimeUnit::second;
   const uint32_t start =
@@ -113,12 +116,12 @@ uint32_t NodeDates::shiftDate(const GfNode& node, uint32_t date, int units, Time
   return addWork(node, addWork(node, start, units, unit), rest, kExactly);
 }
 
-int NodeDates::workBetween(const GfNode& node, DateSpan span) const {
+int NodeDates::workBetween(const GfDCUser& node, DateSpan span) const {
   return chart_.getProject().nodeCalendars().calculateDuration(span.start, span.end, &node,
                                                                unitOf(node));
 }
 
-TaskDates NodeDates::startingAt(const GfNode& node, const Fields& fields, uint32_t start,
+TaskDates NodeDates::startingAt(const GfDCUser& node, const Fields& fields, uint32_t start,
                                 TaskDates task) const {
   if (const std::optional<int> drawn = durationIn(node, fields.duration))
     return {start, addWork(node, start, *drawn, unitOf(node)), task.duration};
@@ -127,11 +130,11 @@ TaskDates NodeDates::startingAt(const GfNode& node, const Fields& fields, uint32
       .startingAt(start, task);
 }
 
-uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int durationField) const {
+uint32_t NodeDates::endOf(const GfDCUser& node, const Fields& fields, int durationField) const {
   return endOf(node, fields, durationField, dateIn(node, fields.start));
 }
 
-uint32_t NodeDates::endOf(const GfNode& node, const Fields& fields, int durationField,
+uint32_t NodeDates::endOf(const GfDCUser& node, const Fields& fields, int durationField,
                           uint32_t start) const {
   if (fields.isSymbol()) return start;
   const std::optional<int> duration = start ? durationIn(node, durationField) : std::nullopt;
@@ -146,7 +149,7 @@ std::optional<DateSpan> NodeDates::getNodeStartEnd(const GfNode& node, const GfL
 }
 
 std::optional<DateSpan> NodeDates::startEndBy(std::span<const Fields> layers,
-                                              const GfNode& node) const {
+                                              const GfDCUser& node) const {
   std::optional<DateSpan> range;
   for (const Fields& fields : layers) {
     if (const uint32_t start = dateIn(node, fields.start)) {
@@ -198,10 +201,11 @@ uint32_t NodeDates::getNodeEnd(const GfNode& node, const GfLayer& layer, bool wi
   return withoutDst ? RyTool::convertFromDateSeconds(node, end) : end;
 }
 
-int NodeDates::keepWithinLimits(const GfNode& node, int delta) const {
+int NodeDates::keepWithinLimits(PlannedNode planned, int delta) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
+  const GfDCUser& node = planned.values;
   const NodeCalendars& calendars = chart_.getProject().nodeCalendars();
-  for (const GfLayer* const layer : chart_.layers().getLayersOf(node)) {
+  for (const GfLayer* const layer : chart_.layers().getLayersOf(planned.node)) {
     const bool goesOn = delta > 0;
     const uint32_t limit = dateIn(node, goesOn ? layer->get(LayerAttr::maximumEndDateField)
                                                : layer->get(LayerAttr::minimumStartDateField));
@@ -220,7 +224,7 @@ int NodeDates::keepWithinLimits(const GfNode& node, int delta) const {
 
 // A milestone is an activity that ends when it starts. Its symbol shows only one of the two dates,
 // but the other has to go along.
-NodeDates::Fields NodeDates::withUnseenEnd(const GfNode& node, Fields fields) const {
+NodeDates::Fields NodeDates::withUnseenEnd(const GfDCUser& node, Fields fields) const {
   const RyParameterData& parameters = chart_.getParameterData();
   const int start = parameters.getStartFieldIDForNewNodes();
   const int end = parameters.getEndFieldIDForNewNodes();
@@ -242,9 +246,10 @@ struct NodeDates::Shifted {
   TaskDates dates;
 };
 
-std::vector<NodeDates::Shifted> NodeDates::shift(const GfNode& node,
+std::vector<NodeDates::Shifted> NodeDates::shift(const GfDCUser& node,
                                                  std::span<const GfLayer* const> layers,
                                                  BarPart part, int delta, TimeUnit unit) const {
+  const RyMultiProject& project = chart_.getProject();
   std::vector<Shifted> results;
   for (const GfLayer* const layer : layers) {
     Fields fields = fieldsOf(*layer);
@@ -254,10 +259,11 @@ std::vector<NodeDates::Shifted> NodeDates::shift(const GfNode& node,
     if (dates.start == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
     dates.end = std::max(dates.start, dates.end);
     if (part == BarPart::end) {
-      const uint32_t end = shiftDate(node, dates.end, delta, unit);
+      const uint32_t end = pastRepeatedHour(project, shiftDate(node, dates.end, delta, unit));
       dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, end)});
     } else {
-      const uint32_t start = toWorkTime(node, shiftDate(node, dates.start, delta, unit));
+      uint32_t start = toWorkTime(node, shiftDate(node, dates.start, delta, unit));
+      if (delta > 0) start = pastRepeatedHour(project, start);
       if (part == BarPart::start) {
         dates.start = std::min(dates.end, start);
       } else {
@@ -291,26 +297,26 @@ bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers
   return changed;
 }
 
-std::optional<DateSpan> NodeDates::getShiftedDates(const GfNode& node, const GfLayer* layer,
+std::optional<DateSpan> NodeDates::getShiftedDates(PlannedNode planned, const GfLayer* layer,
                                                    BarPart part, int delta,
                                                    std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   std::optional<DateSpan> range;
-  for (const Shifted& each :
-       shift(node, layersOf(node, layer), part, delta, unit.value_or(unitOf(node)))) {
+  for (const Shifted& each : shift(planned.values, layersOf(planned.node, layer), part, delta,
+                                   unit.value_or(unitOf(planned.node)))) {
     widen(range, {each.dates.start, each.dates.end});
   }
   return range;
 }
 
 // A start lies at the beginning of work, not at the end of the work before a break.
-uint32_t NodeDates::toWorkTime(const GfNode& node, uint32_t start) const {
-  const GfCalendar* const calendar = node.get(NodeAttr::calendar);
-  return calendar ? chart_.getProject().nodeCalendars().getStartOfWork(start, *calendar) : start;
+uint32_t NodeDates::toWorkTime(const GfDCUser& node, uint32_t start) const {
+  const NodeCalendars& calendars = chart_.getProject().nodeCalendars();
+  return calendars.getStartOfWork(start, *calendars.getEngineCalendar(&node));
 }
 
 // And an end at the end of work, not at the beginning of the work after a break.
-uint32_t NodeDates::toEndOfWork(const GfNode& node, DateSpan dates) const {
+uint32_t NodeDates::toEndOfWork(const GfDCUser& node, DateSpan dates) const {
   const int work = workBetween(node, dates);
   const uint32_t end = addWork(node, dates.start, work, unitOf(node));
   const bool isBeforeBreak = work > 0 && end < dates.end &&
@@ -331,6 +337,24 @@ bool NodeDates::redateForCalendar(GfNode& node) const {
       changed |= changeDate(node, fields.end, endOf(node, fields, fields.duration));
   }
   return changed;
+}
+
+void NodeDates::keepLengths(const GfNode& node, const GfDCUser& former, GfDCUser& values) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  const RyMultiProject& project = chart_.getProject();
+  const auto workOf = [&](const GfDCUser& user) {
+    return TaskWork(project, *project.nodeCalendars().getEngineCalendar(&user), unitOf(node));
+  };
+  const TaskWork before = workOf(former), now = workOf(values);
+  if (now.countsLike(before)) return;
+  for (const Fields& fields : fieldsOf(node, nullptr)) {
+    const TaskDates dates{dateIn(former, fields.start), dateIn(former, fields.end),
+                          durationIn(former, fields.ownDuration)};
+    const bool follows = !fields.isSymbol() && !durationIn(former, fields.duration) &&
+                         dateIn(values, fields.end) == dates.end;
+    if (!follows || dates.start == 0 || dates.end <= dates.start) continue;
+    changeDate(values, fields.end, now.startingAt(dateIn(values, fields.start), dates, before).end);
+  }
 }
 
 }  // namespace app

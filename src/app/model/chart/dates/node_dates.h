@@ -23,6 +23,15 @@ struct DatedNode {
 };
 std::optional<DateSpan> rangeOf(std::span<const DatedNode> nodes);  // nothing without any
 
+// A node with its values, or with others that it may get.
+struct PlannedNode {
+  PlannedNode(const GfNode& node);
+  PlannedNode(const GfNode& node, const GfDCUser& values) : node(node), values(values) {}
+
+  const GfNode& node;
+  const GfDCUser& values;
+};
+
 // Reads and writes the dates of nodes by the fields that their layers name. A layer with a duration
 // field ends so long after its start on the node's calendar. A symbol has only a start. 0 is no
 // date.
@@ -49,14 +58,18 @@ class NodeDates {
   bool shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part, int delta,
                    std::optional<TimeUnit> unit = {}) const;
   // What that would make of them.
-  std::optional<DateSpan> getShiftedDates(const GfNode& node, const GfLayer* layer, BarPart part,
+  std::optional<DateSpan> getShiftedDates(PlannedNode planned, const GfLayer* layer, BarPart part,
                                           int delta, std::optional<TimeUnit> unit = {}) const;
   // How much of a shift in the project's units the whole bar can make before a layer passes its
   // minimum start or its maximum end.
-  int keepWithinLimits(const GfNode& node, int delta) const;
+  int keepWithinLimits(PlannedNode planned, int delta) const;
   // After the node has got another calendar, or a start: layers that are drawn by their durations
   // get the ends that follow. True when any is another now.
   bool redateForCalendar(GfNode& node) const;
+  // In new values for a node that lead to another calendar than the former ones: its other layers,
+  // such as a set-up, take as long as before. An end that is new already stays, as that which
+  // letDatesAgree has found for the task.
+  void keepLengths(const GfNode& node, const GfDCUser& former, GfDCUser& values) const;
 
  private:
   struct Fields;
@@ -65,21 +78,22 @@ class NodeDates {
   Fields fieldsOf(const GfLayer& layer) const;
   std::vector<Fields> fieldsOf(std::span<GfLayer* const> layers) const;
   std::vector<Fields> fieldsOf(const GfNode& node, const GfLayer* layer) const;
-  std::optional<DateSpan> startEndBy(std::span<const Fields> layers, const GfNode& node) const;
-  Fields withUnseenEnd(const GfNode& node, Fields fields) const;
-  uint32_t endOf(const GfNode& node, const Fields& fields, int durationField) const;
-  uint32_t endOf(const GfNode& node, const Fields& fields, int durationField, uint32_t start) const;
-  uint32_t addWork(const GfNode& node, uint32_t date, int amount, TimeUnit unit) const;
+  std::optional<DateSpan> startEndBy(std::span<const Fields> layers, const GfDCUser& node) const;
+  Fields withUnseenEnd(const GfDCUser& node, Fields fields) const;
+  uint32_t endOf(const GfDCUser& node, const Fields& fields, int durationField) const;
+  uint32_t endOf(const GfDCUser& node, const Fields& fields, int durationField,
+                 uint32_t start) const;
+  uint32_t addWork(const GfDCUser& node, uint32_t date, int amount, TimeUnit unit) const;
   std::vector<const GfLayer*> layersOf(const GfNode& node, const GfLayer* layer) const;
-  std::vector<Shifted> shift(const GfNode& node, std::span<const GfLayer* const> layers,
+  std::vector<Shifted> shift(const GfDCUser& node, std::span<const GfLayer* const> layers,
                              BarPart part, int delta, TimeUnit unit) const;
-  uint32_t shiftDate(const GfNode& node, uint32_t date, int units, TimeUnit unit) const;
-  int workBetween(const GfNode& node, DateSpan span) const;
-  TaskDates startingAt(const GfNode& node, const Fields& fields, uint32_t start,
+  uint32_t shiftDate(const GfDCUser& node, uint32_t date, int units, TimeUnit unit) const;
+  int workBetween(const GfDCUser& node, DateSpan span) const;
+  TaskDates startingAt(const GfDCUser& node, const Fields& fields, uint32_t start,
                        TaskDates task) const;
-  uint32_t toWorkTime(const GfNode& node, uint32_t start) const;
-  uint32_t toEndOfWork(const GfNode& node, DateSpan dates) const;
-  TimeUnit unitOf(const GfNode& node) const;
+  uint32_t toWorkTime(const GfDCUser& node, uint32_t start) const;
+  uint32_t toEndOfWork(const GfDCUser& node, DateSpan dates) const;
+  TimeUnit unitOf(const GfDCUser& node) const;
 
   RyBarChart& chart_;
 };

@@ -15,6 +15,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
+#include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
 #include "app/scales/scale_math.h"
@@ -25,6 +26,7 @@
 #include "app/settings/project_data.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
+#include "wrapper/calendars.h"
 #include "wrapper/places.h"
 #include "wrapper/scales.h"
 
@@ -308,6 +310,29 @@ std::optional<uint32_t> TimeRange::roundDateToTimeStep(const GfPosition& positio
   const QuietErrors mayBeOutside(chart_.getClient());
   const std::optional<uint32_t> date = position.tryGet(PositionAttr::seconds);
   return date ? std::optional(roundDateToTimeStep(*date, rounding, to)) : std::nullopt;
+}
+
+const GfCalendar* TimeRange::calendarHidingAt(uint32_t date) const {
+  const GfSection* const section = chart_.getTimeScaleHandler().getEngineSectionAt(date);
+  return section ? section->get(SectionAttr::calendar) : nullptr;
+}
+
+uint32_t TimeRange::stepForStart(uint32_t dateThere) const {
+  const uint32_t step = roundDateToTimeStep(dateThere);
+  const GfCalendar* const hiding = calendarHidingAt(step);
+  if (!hiding) return step;
+  const uint32_t shown = chart_.getProject().nodeCalendars().getStartOfWork(step, *hiding);
+  return std::max(step, roundDateToTimeStep(shown, Rounding::down));
+}
+
+uint32_t TimeRange::stepForEnd(uint32_t dateThere) const {
+  const uint32_t step = roundDateToTimeStep(dateThere);
+  const GfCalendar* const hiding = calendarHidingAt(step - 1);
+  if (!hiding) return step;
+  const uint32_t shown = chart_.getProject().nodeCalendars().getEndOfWork(step, *hiding);
+  const auto length =
+      static_cast<uint32_t>(chart_.getProject().getProjectData().getTimeStepInSeconds());
+  return std::min(step, roundDateToTimeStep(shown + length - 1, Rounding::down));
 }
 
 }  // namespace app

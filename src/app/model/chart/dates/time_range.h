@@ -61,9 +61,14 @@ class TimeRange {
   std::optional<uint32_t> roundDateToTimeStep(const GfPosition& position,
                                               Rounding rounding = Rounding::nearest,
                                               RoundTo to = RoundTo::step) const;
+  // The step nearest to a place of the diagram. Where time is left out of the scale, several share
+  // one: a start is the last of them, and an end the first one.
+  uint32_t stepForStart(uint32_t dateThere) const;
+  uint32_t stepForEnd(uint32_t dateThere) const;
 
  private:
-  std::optional<RangeEnds> automaticEnds() const;  // nothing without one
+  const GfCalendar* calendarHidingAt(uint32_t date) const;  // null where all time is shown
+  std::optional<RangeEnds> automaticEnds() const;           // nothing without one
   void request();
   void fitAutomaticEnds(bool force);
   TimeUnit getMarginUnit() const;
