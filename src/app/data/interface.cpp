@@ -432,7 +432,9 @@ Text RyInterface::explainDuration(const GfDataContainer& record) const {
   const int entry = getEncryptedYcDCEntry(PseudoField::duration);
   const KlBATableInfo* const table = getTableInfo(getMappedTableIndex(TableKind::mainData));
   const GqDefinitionField* const field = table ? table->getFieldByID(fieldOfEntry(entry)) : nullptr;
-  return field ? explainMisfit(*field, record.readEntry(field->id).value_or(Text())) : Text();
+  const Text duration = field ? record.readEntry(field->id).value_or(Text()) : Text();
+  return duration.empty() ? getGlobalDataHolder().getText(RefusalText::notEnoughWork)
+                          : explainMisfit(*field, duration);
 }
 
 bool RyInterface::refuseValue(TextView message) const {

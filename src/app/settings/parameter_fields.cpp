@@ -131,7 +131,9 @@ void RyParameterData::leaveOutForeignFields(const GqTableInfo& mainTable) {
   KlBAMessenger::showError(unusableSetting(
       kFieldSection, kPseudoFieldKeys[static_cast<int>(*foreign)], toText(field(*foreign))));
   for (const PseudoField role : kWrittenDates) field(role) = kFieldNotConfigured;
-  field(PseudoField::structureCode) = kFieldNotConfigured;
+  // In outlines of other kinds that field has something else, such as IDs.
+  field(PseudoField::structureCode) =
+      mainTable.structureType == StructureType::hierarchy ? kFieldNotConfigured : kNoField;
 }
 
 void RyParameterData::connectCalendarField(const GqTableInfo& mainTable) {

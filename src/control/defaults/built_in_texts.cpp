@@ -87,12 +87,14 @@ std::optional<Text> fitLine(TextView line, const Counterparts& fields) {
   Text fitted;
   for (std::size_t start; (start = line.find(u'{')) != TextView::npos;) {
     const std::size_t end = line.find(u'}', start);
+    const TextView before = line.substr(0, start);
     TextView name = line.substr(start + 1, end - start - 1);
     const bool isNeeded = name.ends_with(u'!');
     if (isNeeded) name.remove_suffix(1);
     const int field = fields.find(name, isNeeded);
-    if (isNeeded && field == kNoField) return std::nullopt;
-    fitted.append(line.substr(0, start)).append(toText(field));
+    const bool beginsCondition = before.ends_with(u"=[");
+    if (field == kNoField && (isNeeded || beginsCondition)) return std::nullopt;
+    fitted.append(before).append(toText(field));
     line.remove_prefix(end + 1);
   }
   return fitted.append(line);

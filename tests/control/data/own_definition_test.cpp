@@ -125,6 +125,25 @@ TEST(OwnDefinition, FieldsWithoutARoleKeepWhatIsInThem) {
   }
 }
 
+// A text of the built-in tables has the codes in field 6.
+TEST(OwnDefinition, TheTextOfAnotherOneWritesNoCodesIntoItsFields) {
+  const std::vector<Field> fields = {
+      {"ID", "A32", 'i'},
+      {"Name", "A99", 'n'},
+      {"Start", "O4:YYYY-MM-DD", 's'},
+      {"End", "O4:YYYY-MM-DD", 'e'},
+      {"Customer", "A32", ' '},
+      {"Days", "I9", 'd'},
+      {"Owner", "A20", ' '},
+  };
+  YcGantt chart({YcGantt().ConfigurationStorage().Configuration, definitionOf(fields)});
+  for (const char* id : {"1", "2"})
+    chart.InsertNodeRecord({id, "Roof", march(1), march(6), "Miller", 5, "Ann"});
+  chart.EndLoading();
+  EXPECT_FALSE(chart.GroupNodes(true));
+  EXPECT_EQ(chart.NodeByID("2").DataField(6), FieldValue("Ann"));
+}
+
 TEST(OwnDefinition, ATaskHasAnIDOfItsOwnInTheOrderThatIsPartOfIt) {
   const YcConfigurationStorage storage{
       "",

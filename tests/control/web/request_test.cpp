@@ -892,6 +892,22 @@ TEST(Request, TellsWhoeverDragsThatTheApplicationRefuses) {
   EXPECT_EQ(drag(541, 601, 153), refused);
 }
 
+TEST(Request, TellsWhoeverMovesATaskThatItsCalendarHasNotEnoughWork) {
+  YcGantt chart = smallPlan();
+  std::string errors;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text; });
+  const YcCalendar calendar = chart.CalendarCollection().Active();
+  const YcInterval closed = calendar.IntervalCollection().Add("Closed");
+  closed.SetCalendarProfileName("<NONWORK>");
+  closed.SetStartDateTime(march(20));
+  calendar.Update();
+  postAt(chart, "mouseldown", 541, 93);
+  EXPECT_EQ(postAt(chart, "mouselup", 585, 93)["message"],
+            "The calendar has not enough work time there.");
+  EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(8)));
+  EXPECT_EQ(errors, "");
+}
+
 TEST(PageRequest, PastesWhatItsVisitorHasCopied) {
   YcGantt chart = smallPlan();
   std::string message;

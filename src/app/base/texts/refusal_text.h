@@ -23,6 +23,7 @@ struct RefusalText {
   static constexpr int nothingToPaste = 18464;
   static constexpr int partlyAccepted = 18465;
   static constexpr int changedMeanwhile = 18466;  // with the value and the present one
+  static constexpr int notEnoughWork = 18467;
 };
 
 }  // namespace app

@@ -127,9 +127,8 @@ void GroupingLevels::numberLeadingLevels() {
 
 void GroupingLevels::takeStructureCode() {
   RyParameterData& parameters = chart_.getParameterData();
-  if (const int codes = parameters.getStructureCodeFieldID();
-      parameters.isOfOtherDefinition() && codes != kNoField)
-    hierarchy_->setGroupBy(codes);
+  if (parameters.isOfOtherDefinition())
+    hierarchy_->setGroupBy(parameters.getStructureCodeFieldID());
   if (hasOutlineWithoutCodes(parameters)) {
     parameters.setStructureCodeFieldID(kNoField);  // or it would put the nodes in order
   } else {

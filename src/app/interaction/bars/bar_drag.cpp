@@ -235,6 +235,7 @@ std::function<bool(RyLogicNode&)> BarDrag::dateWriter(std::span<RyLogicNode* con
 
   const BarSurroundings around = surroundings(dragged);
   const std::optional<DateChange> change = followPointer(view(), measuredBar(), pointer_, around);
+  if (!change) tellOfMissingWork(chart);
   if (!change || (change->isNone() && &around.calendar == calendarOf(chart, node))) return {};
   return [&chart, layer = layer_.get(), part = partOf(getAction()),
           units = change->units](RyLogicNode& each) {

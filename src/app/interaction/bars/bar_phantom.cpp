@@ -6,6 +6,7 @@
 #include "app/model/chart/nodes/emphasis.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/parameters.h"
@@ -61,6 +62,7 @@ void drawAtPointer(GfNodePhantom& phantom, RyBarChart& chart, const GfView& view
     chart.emphasis().begin(SnapTargets::all, surroundings.dragged, surroundings.group);
     phantom.set(NodePhantomAttr::snapsToNotches, true);
   }
+  const QuietErrors mayLackWork(chart.getClient());
   phantom.draw(view, pixel);
 }
 

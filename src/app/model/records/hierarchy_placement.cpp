@@ -267,7 +267,6 @@ bool HierarchyPlacement::canBeCode(TextView typed, const RyLogicNode& node) cons
   const RyLogicNode* parent = nullptr;
   for (const TextView parentCode : parentCodesOf(delimiters, code)) {
     if (!parent && !parentCode.empty()) parent = find(Text(parentCode));
-    if (parent == &node) parent = nullptr;
   }
   const RyBarChart* const chart = project_.getRyBarChart();
   for (const RyLogicNode* above = parent; above && chart;

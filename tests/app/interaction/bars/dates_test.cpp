@@ -16,6 +16,14 @@ void markFirstTwo(YcGantt& chart) {
   for (const char* id : {"1", "2"}) chart.NodeByID(id).SetMarked(true);
 }
 
+void closeFrom(YcGantt& chart, DateTime day) {
+  const YcCalendar calendar = chart.CalendarCollection().Active();
+  const YcInterval closed = calendar.IntervalCollection().Add("Closed");
+  closed.SetCalendarProfileName("<NONWORK>");
+  closed.SetStartDateTime(day);
+  calendar.Update();
+}
+
 TEST(BarDates, FollowThePointerInWorkTime) {
   const Scene steps = kPlain.with("[ProjectData]\nTimeUnitsPerStep=5");
   const Scene noCalendars = kPlain.with("[LayoutAttributes]\nAssignCalendarToNode=NO");
@@ -62,6 +70,17 @@ TEST(BarDates, FollowThePointerInWorkTime) {
        "modified 2 moved; modified 1 moved; ",
        {},
        markFirstTwo},
+      {"all but one for which the calendar has not enough work",
+       kPlain,
+       {3.5, 0},
+       {5.5, 0},
+       "123, 1: 3-10 5",
+       "modified 1 moved; ",
+       {},
+       [](YcGantt& chart) {
+         markFirstTwo(chart);
+         closeFrom(chart, march(20));
+       }},
       {"a task of a folded phase that is marked, too",
        kOutline,
        {9.5, 1},

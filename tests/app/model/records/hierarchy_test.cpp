@@ -154,6 +154,7 @@ TEST(Hierarchy, WhatIsTypedIsACodeOrLeadsToAPhase) {
         {u"1.A", true},
         {u"", true},
         {u"2.A", false},
+        {u"2.3", false},
         {u"2.1.1", false},
         {u"Report", false},
         {u"1,2", false},

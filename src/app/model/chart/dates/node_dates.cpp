@@ -4,13 +4,17 @@
 #include <map>
 
 #include "app/appearance/layers/layer_handler.h"
+#include "app/base/texts/refusal_text.h"
 #include "app/data/field_reference.h"
+#include "app/data/interface.h"
+#include "app/data/record.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/document/task_dates.h"
 #include "app/settings/client.h"
+#include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
 #include "app/settings/tools.h"
@@ -44,6 +48,11 @@ void widen(std::optional<DateSpan>& range, DateSpan span) {
 }  // namespace
 
 PlannedNode::PlannedNode(const GfNode& node) : PlannedNode(node, node) {}
+
+void tellOfMissingWork(const RyBarChart& chart) {
+  chart.getInterface().setLastError(
+      DataError::badValue, chart.getGlobalDataHolder().getText(RefusalText::notEnoughWork));
+}
 
 std::optional<DateSpan> rangeOf(std::span<const DatedNode> nodes) {
   std::optional<DateSpan> range;
@@ -240,7 +249,7 @@ std::vector<const GfLayer*> NodeDates::layersOf(const GfNode& node, const GfLaye
   return {all.begin(), all.end()};
 }
 
-// The dates that a layer gets.
+// The dates that a layer gets. There is no end where the calendar has not enough work.
 struct NodeDates::Shifted {
   Fields fields;
   TaskDates dates;
@@ -258,11 +267,15 @@ std::vector<NodeDates::Shifted> NodeDates::shift(const GfDCUser& node,
                     durationIn(node, fields.ownDuration)};
     if (dates.start == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
     dates.end = std::max(dates.start, dates.end);
-    if (part == BarPart::end) {
-      const uint32_t end = pastRepeatedHour(project, shiftDate(node, dates.end, delta, unit));
+    const uint32_t moved =
+        shiftDate(node, part == BarPart::end ? dates.end : dates.start, delta, unit);
+    if (moved == 0) {
+      dates.end = 0;
+    } else if (part == BarPart::end) {
+      const uint32_t end = pastRepeatedHour(project, moved);
       dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, end)});
     } else {
-      uint32_t start = toWorkTime(node, shiftDate(node, dates.start, delta, unit));
+      uint32_t start = toWorkTime(node, moved);
       if (delta > 0) start = pastRepeatedHour(project, start);
       if (part == BarPart::start) {
         dates.start = std::min(dates.end, start);
@@ -286,9 +299,14 @@ bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, in
 bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part,
                             int delta, std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
+  const std::vector<Shifted> shifted =
+      shift(node, layers, part, delta, unit.value_or(unitOf(node)));
+  if (std::ranges::any_of(shifted, [](const Shifted& each) { return each.dates.end == 0; })) {
+    tellOfMissingWork(chart_);
+    return false;
+  }
   bool changed = false;
-  for (const auto& [fields, dates] :
-       shift(node, layers, part, delta, unit.value_or(unitOf(node)))) {
+  for (const auto& [fields, dates] : shifted) {
     changed |= changeDate(node, fields.start, dates.start);
     if (fields.end != fields.start) changed |= changeDate(node, fields.end, dates.end);
     if (dates.duration != durationIn(node, fields.ownDuration))
@@ -304,7 +322,7 @@ std::optional<DateSpan> NodeDates::getShiftedDates(PlannedNode planned, const Gf
   std::optional<DateSpan> range;
   for (const Shifted& each : shift(planned.values, layersOf(planned.node, layer), part, delta,
                                    unit.value_or(unitOf(planned.node)))) {
-    widen(range, {each.dates.start, each.dates.end});
+    if (each.dates.end != 0) widen(range, {each.dates.start, each.dates.end});
   }
   return range;
 }

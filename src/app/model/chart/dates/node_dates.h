@@ -32,6 +32,9 @@ struct PlannedNode {
   const GfDCUser& values;
 };
 
+// Makes it the view's last error that a calendar has not enough work for a bar that is moved.
+void tellOfMissingWork(const RyBarChart& chart);
+
 // Reads and writes the dates of nodes by the fields that their layers name. A layer with a duration
 // field ends so long after its start on the node's calendar. A symbol has only a start. 0 is no
 // date.
@@ -52,7 +55,8 @@ class NodeDates {
   // Without a layer, these work on all that the node has. A field that layers share is written
   // once.
   // By units of work time: the node's own unless one is given. A whole bar keeps its duration, as
-  // everywhere (see letDatesAgree). True when a date has changed.
+  // everywhere (see letDatesAgree). True when a date has changed. Where the calendar has not enough
+  // work for all of them, none does, and the user is told.
   bool shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
                    std::optional<TimeUnit> unit = {}) const;
   bool shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part, int delta,

@@ -342,8 +342,8 @@ void NodeChanges::scheduleAfter(RyLogicNode& node, const GfDCUser* before) {
   scheduling.scheduleProject();
 }
 
-// An ID that another node has is not to be had, also where a visitor has dropped the node. Programs
-// are told before they write it.
+// An ID that another node has is not to be had. A visitor who has dropped the node there is told so
+// here; programs are before they write it.
 bool NodeChanges::followNames(RyLogicNode& node, const GfDCUser& before) {
   RyMultiProject& project = chart_.getProject();
   RyNode& record = *node.getRecord();
