@@ -1,12 +1,8 @@
-#include "bench/control/everyday.h"
-
-#include <cstdio>
-#include <memory>
 #include <optional>
 
 #include "bench/control/page.h"
 #include "bench/control/plans.h"
-#include "bench/growth.h"
+#include "bench/control/rows.h"
 #include "support/control/plans.h"
 
 namespace bench {
@@ -15,8 +11,6 @@ namespace {
 using namespace gantt;
 
 constexpr int kChapter = 20;  // activities, the first of them the parent
-
-std::string idOf(int number) { return std::to_string(number); }
 
 // A new one, like that of a number.
 FieldValues another(const std::string& id, int like, int count) {
@@ -108,18 +102,8 @@ void markAll(YcGantt& chart, int, int run) {
   for (const YcNode& node : chart.NodeCollection()) node.SetMarked(run % 2 == 0);
 }
 
-void addHoliday(YcGantt& chart, int, int run) {
-  const YcCalendar calendar = chart.CalendarCollection().Active();
-  calendar.AddNonWorkInterval(day(300 + 7 * run), day(301 + 7 * run));
-  calendar.Update();
-}
-
 void changeAllNames(YcGantt& chart, int, int run) {
   for (const YcNode& node : chart.NodeCollection()) rename(node, run);
-}
-
-void scheduleAll(YcGantt& chart, int, int run) {
-  chart.Scheduler().ScheduleProject(day(run % 2), kNoDate);
 }
 
 void sortAll(YcGantt& chart, int, int run) {
@@ -165,14 +149,10 @@ void foldAndUnfold(YcGantt& chart, int, int) {
 }
 
 void clickOnBar(YcGantt& chart, int number, bool shift) {
-  scrollTo(chart, number);
-  const YcRect diagram = chart.ComponentRect(YcComponentType::ycDiagramComponent);
-  const auto bar = chart.NodeByID(idOf(number))
-                       .GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
-                                          YcNodeReferencePoint::ycNRPCenterCenter);
+  const auto [x, y] = showBar(chart, number);
   Page(chart).post({{"gantt.cmd", "click"},
-                    {"gantt.x", idOf(diagram.Left + bar->X)},
-                    {"gantt.y", idOf(diagram.Top + bar->Y)},
+                    {"gantt.x", idOf(x)},
+                    {"gantt.y", idOf(y)},
                     {"gantt.shift", shift ? "1" : "0"}});
 }
 
@@ -201,19 +181,7 @@ void updateMaps(YcGantt& chart, int, int) { chart.MapCollection().Update(); }
 
 void end(YcGantt& chart, int, int) { chart = YcGantt(); }
 
-// Work on one thing costs the same in a plan of any size, and what concerns all grows with it.
-enum class Of { one, all };
-
-struct Row {
-  const char* title;
-  Of of;
-  int activities;
-  void (*work)(YcGantt&, int count, int run);
-  void (*prepare)(YcGantt&, int count) = nullptr;
-  double goal = of == Of::one ? 10 : 0;  // in ms, for the larger plan; 0: it has none
-};
-
-constexpr Row kRows[] = {
+constexpr Row kEverydayRows[] = {
     {"insert 50 at once", Of::one, 30'000, insert<50>},
     {"  in an outline", Of::one, 30'000, insert<50>, outline},
     {"delete a phase of 20, task by task", Of::one, 30'000, deletePhase, outline, 200},
@@ -238,40 +206,11 @@ constexpr Row kRows[] = {
     {"print preview", Of::all, 15'000, lookAt<&YcGantt::OpenPrintPreview>, nullptr, 315},
     {"another time scale", Of::all, 15'000, changeTimeScale, nullptr, 110},
     {"update the maps", Of::all, 15'000, updateMaps},
-    {"end the control", Of::all, 15'000, end},
+    {"end the control", Of::once, 15'000, end},
 };
-
-double millisecondsOf(const Row& row, int count) {
-  std::optional<YcGantt> chart = screenOf();
-  load(*chart, count);
-  if (row.prepare) row.prepare(*chart, count);
-  chart->RenderPng();
-  const int runs = row.work == end ? 1 : row.of == Of::one ? 11 : 3;
-  Times times;
-  double sum = 0;
-  for (int run = 0; run < runs && sum < 1; ++run) {
-    times.seconds.push_back(processorSecondsOf([&] {
-      row.work(*chart, count, run);
-      chart->RenderPng();
-    }));
-    sum += times.seconds.back();
-  }
-  return 1e3 * times.median();
-}
 
 }  // namespace
 
-void everydayWork(std::string_view part, int activities) {
-  for (const Row& row : kRows) {
-    if (std::string_view(row.title).find(part) == part.npos) continue;
-    const int count = activities > 0 ? activities : row.activities;
-    const double once = millisecondsOf(row, count), twice = millisecondsOf(row, 2 * count);
-    std::printf("%-44s %6d %9.2f ms %6d %9.2f ms  x %.2f", row.title, count, once, 2 * count, twice,
-                twice / once);
-    if (row.goal > 0)
-      std::printf("  goal %g ms%s", row.goal, twice <= row.goal ? "" : "  MISSED");
-    std::puts("");
-  }
-}
+std::span<const Row> everydayRows() { return kEverydayRows; }
 
 }  // namespace bench

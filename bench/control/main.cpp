@@ -3,7 +3,8 @@
 // platform layer draws and packs a chart of 162 bars.
 //
 // bench_control [NAME] runs only the cases of that name; see the end of this file.
-// bench_control everyday [PART [COUNT]] runs the rows whose title has that part, at that size.
+// bench_control everyday [PART [COUNT]] runs the rows whose title has that part, at that size; so
+// does bench_control boards.
 
 #include <fcntl.h>
 #include <malloc.h>
@@ -18,9 +19,9 @@
 #include <string_view>
 #include <thread>
 
-#include "bench/control/everyday.h"
 #include "bench/control/page.h"
 #include "bench/control/plans.h"
+#include "bench/control/rows.h"
 #include "bench/growth.h"
 #include "bench/platform/graphics/plain_bars.h"
 #include "support/control/plans.h"
@@ -104,17 +105,12 @@ void pictures() {
 
 // Moves its bar by a day, and back. The page shows that when it has the reply to the release.
 double dragAndDraw(YcGantt& chart, int count) {
-  const gantt::YcNode node = chart.NodeByID(std::to_string(count / 2 + 3));
-  scrollTo(chart, count / 2);
   Page page(chart);
   int moved = 0;
   chart.YcNodeModifying([&](auto&) { ++moved; });
   Times times;
   for (int run = 0; run < 50; ++run) {
-    const gantt::YcRect diagram = chart.ComponentRect(gantt::YcComponentType::ycDiagramComponent);
-    const auto bar = node.GetPositionInView(gantt::YcViewReferencePoint::ycVRPTopLeft,
-                                            gantt::YcNodeReferencePoint::ycNRPCenterCenter);
-    const int x = diagram.Left + bar->X, y = diagram.Top + bar->Y;
+    const auto [x, y] = showBar(chart, count / 2 + 3);
     page.postAt("mouseldown", x, y);
     times.seconds.push_back(
         secondsOf([&] { page.postAt("mouselup", run % 2 ? x - 15 : x + 15, y); }));
@@ -317,23 +313,19 @@ void memory() {
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc > 2 && std::string_view(argv[1]) == "everyday") {
-    everydayWork(argv[2], argc > 3 ? std::atoi(argv[3]) : 0);
-    return 0;
-  }
-  const std::pair<std::string_view, void (*)()> cases[] = {{"process", wholeProcess},
-                                                           {"pictures", pictures},
-                                                           {"edits", edits},
-                                                           {"worldView", worldView},
-                                                           {"threads", threads},
-                                                           {"starting", starting},
-                                                           {"loading", loading},
-                                                           {"loadingMany", loadingMany},
-                                                           {"printing", printing},
-                                                           {"memory", memory},
-                                                           {"everyday", [] { everydayWork(); }}};
+  const std::pair<std::string_view, void (*)()> cases[] = {
+      {"process", wholeProcess}, {"pictures", pictures},       {"edits", edits},
+      {"worldView", worldView},  {"threads", threads},         {"starting", starting},
+      {"loading", loading},      {"loadingMany", loadingMany}, {"printing", printing},
+      {"memory", memory}};
+  const std::pair<std::string_view, std::span<const Row>> tables[] = {{"everyday", everydayRows()},
+                                                                      {"boards", boardRows()}};
   std::printf("%-52s %9.2f ms\n", "the reference", 1e3 * medianOf(51, referencePainter()));
+  const auto isWanted = [&](std::string_view name) { return argc < 2 || name == argv[1]; };
   for (const auto& [name, run] : cases) {
-    if (argc < 2 || name == argv[1]) run();
+    if (isWanted(name)) run();
+  }
+  for (const auto& [name, rows] : tables) {
+    if (isWanted(name)) measure(rows, argc > 2 ? argv[2] : "", argc > 3 ? std::atoi(argv[3]) : 0);
   }
 }

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "bench/control/plans.h"
+
 namespace bench {
 
 // Posts what the library's script does: each request tells which picture the visitor sees, and gets
@@ -31,5 +33,20 @@ class Page {
   gantt::YcGantt& chart_;
   std::string seen_;
 };
+
+struct Place {
+  int x;
+  int y;
+};
+
+// In the picture, the middle of the bar of that number, which is scrolled into sight.
+inline Place showBar(gantt::YcGantt& chart, int number) {
+  scrollTo(chart, number);
+  const gantt::YcRect diagram = chart.ComponentRect(gantt::YcComponentType::ycDiagramComponent);
+  const auto bar = chart.NodeByID(std::to_string(number))
+                       .GetPositionInView(gantt::YcViewReferencePoint::ycVRPTopLeft,
+                                          gantt::YcNodeReferencePoint::ycNRPCenterCenter);
+  return {diagram.Left + bar->X, diagram.Top + bar->Y};
+}
 
 }  // namespace bench

@@ -23,6 +23,9 @@ struct CurveUpdate {
   bool negate = false;
   bool fireEvents = false;  // the view hears of each share
   bool eventsOnly = false;  // and no curve changes
+  // Nothing but the time scale or a calendar is new. A curve that has the same shares as before
+  // stays.
+  bool timesOnly = false;
 };
 
 // The curves of one histogram: it puts them into the histogram's cell and computes their values.
@@ -103,6 +106,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
     bool hasTraces = false;  // points of records that have gone or changed
     int changesLeft = 0;  // until it is made anew, to be rid of the points that have come and gone
     uint64_t calendarRevision = 0;
+    VisibleTime span = {};  // from its start to its end
   };
 
   void beforeReadElements(KlBAIniFile& ini) override;
@@ -119,6 +123,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   void computeCurve(RyCurve& curve);
   void computeOutOfDate();
   bool exchangeShare(RyCurve& curve, const CurveUpdate& update);      // false when nothing changes
+  bool hasSameShares(RyCurve& curve);                                 // and as long a time
   bool areStacked(const RyCurve& curve, const RyCurve& other) const;  // in either order
   bool isStackedWithOtherKinds(const RyCurve& curve) const;
   bool hasSameWorkTime(const RecordShare& share, const Progress& progress) const;

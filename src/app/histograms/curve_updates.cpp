@@ -90,7 +90,11 @@ void RyCurveHandler::updateCurves(const CurveUpdate& update) {
     bool hasChanged = !update.node;
     for (RyCurve& curve : *this) {
       if (!curve.isDetermined(update.which)) continue;
-      update.node ? void(hasChanged |= exchangeShare(curve, update)) : computeCurve(curve);
+      if (update.node) {
+        hasChanged |= exchangeShare(curve, update);
+      } else if (!update.timesOnly || !hasSameShares(curve)) {
+        computeCurve(curve);
+      }
     }
     if (hasChanged) requestFinish();
   }
@@ -126,10 +130,29 @@ void RyCurveHandler::resetCurveData(Determination which) {
 }
 
 void RyCurveHandler::flatten(RyCurve& curve) {
-  curve.setFlatData({getVisibleTime().start, getEndOfCurves()});
+  const VisibleTime span{getVisibleTime().start, getEndOfCurves()};
+  curve.setFlatData(span);
   progress_[&curve] = {
       .changesLeft = kLeastChangesInPlace,
-      .calendarRevision = getChart()->getProject().getCalendarHandler().getRevision()};
+      .calendarRevision = getChart()->getProject().getCalendarHandler().getRevision(),
+      .span = span};
+}
+
+// Dates count only within the visible time.
+bool RyCurveHandler::hasSameShares(RyCurve& curve) {
+  const Progress& progress = progress_[&curve];
+  const VisibleTime span{getVisibleTime().start, getEndOfCurves()};
+  if (!curve.isDetermined(Determination::layer) || progress.outOfDate || progress.span != span ||
+      isStackedWithOtherKinds(curve)) {
+    return false;
+  }
+  getChart()->getProject().getCalendarHandler().applyPendingIntervals();
+  const QuietErrors quiet(getChart()->getClient());
+  const RecordShares shares(*getChart(), curve, getVisibleTime());
+  return std::ranges::all_of(progress.shares, [&](const auto& known) {
+    const auto& [node, share] = known;
+    return hasSameWorkTime(share, progress) && shares.find(*node) == share;
+  });
 }
 
 void RyCurveHandler::computeCurve(RyCurve& curve) {

@@ -33,6 +33,7 @@ struct CurveEntry {
 struct VisibleTime {
   uint32_t start = 0;
   uint32_t end = 0;
+  bool operator==(const VisibleTime&) const = default;
 };
 
 // Between the engine's seconds and those that the clocks show.

@@ -9,7 +9,6 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/curve.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/nodes/applicability.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/settings/parameters.h"
@@ -19,7 +18,7 @@ namespace app {
 
 RecordShares::RecordShares(RyBarChart& chart, RyCurve& curve, VisibleTime visible)
     : chart_(chart),
-      curve_(curve),
+      filter_(chart, curve.getRefElementName(ElementType::filter)),
       visible_(visible),
       byDates_(curve.isDetermined(Determination::dates)),
       startField_(curve.getFirstDateDCEntry()),
@@ -28,6 +27,7 @@ RecordShares::RecordShares(RyBarChart& chart, RyCurve& curve, VisibleTime visibl
   RyLayerBase* const layer = byDates_ ? nullptr : chart.getLayerHandler().findReferredBy(curve);
   if (!layer || !layer->isVisible() || !layer->getGfObject()) return;
   if (layer->getName() != chart.getParameterData().getOverlapLayerName()) layer_ = layer;
+  filterOfLayer_.emplace(chart, layer->getRefElementName(ElementType::filter));
   // A summary bar would count its members twice.
   skipsGroups_ =
       chart.getGroupingState() == RyBarGroupingState::grouping &&
@@ -46,14 +46,14 @@ GfNode::Block RecordShares::timeByDates(const GfNode& node) const {
 GfNode::Block RecordShares::timeByLayer(const GfNode& node) const {
   const auto* const logicNode = skipsGroups_ ? dynamic_cast<const RyLogicNode*>(&node) : nullptr;
   const bool isSummary = logicNode && logicNode->getHeadedGroup();
-  if (!layer_ || isSummary || !isAttributeApplicable(chart_, *layer_, node, true)) return {};
+  if (!layer_ || isSummary || !filterOfLayer_->passes(node, true)) return {};
   GfNode::Block time = node.getBlock(chart_.getGfChart(), *layer_->getGfObject());
   if (layer_->getNonWorkIntervalShape() == NonWorkShape::uninterrupted) time.calendar = nullptr;
   return time;
 }
 
 std::optional<RecordShare> RecordShares::find(const GfNode& node) const {
-  if (!isAttributeApplicable(chart_, curve_, node, true)) return std::nullopt;
+  if (!filter_.passes(node, true)) return std::nullopt;
   RecordShare share{.time = byDates_ ? timeByDates(node) : timeByLayer(node), .layer = layer_};
   if (share.time.start == 0) return std::nullopt;
   if (valueField_ >= 0) share.value = readNumber(node, valueField_).value_or(0);

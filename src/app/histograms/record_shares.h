@@ -5,6 +5,7 @@
 
 #include "app/engine_names.h"
 #include "app/histograms/curve_values.h"
+#include "app/model/chart/nodes/filter_entry.h"
 #include "wrapper/nodes.h"
 
 namespace app {
@@ -35,13 +36,14 @@ class RecordShares {
   GfNode::Block timeByLayer(const GfNode& node) const;
 
   RyBarChart& chart_;
-  RyCurve& curve_;
+  const FilterEntry filter_;
   const VisibleTime visible_;
   const bool byDates_;
   const int startField_;
   const int endField_;
   const int valueField_;
   RyLayerBase* layer_ = nullptr;  // null unless it is one that counts
+  std::optional<FilterEntry> filterOfLayer_;
   bool skipsGroups_ = false;
 };
 

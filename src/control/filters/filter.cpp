@@ -48,7 +48,9 @@ std::shared_ptr<ElementList> filterListOf(ActXBaseControl& control) {
   return std::make_shared<ElementList>(control, control.project().getFilterHandler());
 }
 
+// One that nothing uses, as while it gets its conditions, shows nowhere.
 void showFilterChange(const ElementBinding& filter) {
+  if (!filter.isUsed()) return filter.project().getFilterHandler().noteChange();
   filter.chart().nodes().handleFilterChanged(filterOf(filter).getName());
 }
 

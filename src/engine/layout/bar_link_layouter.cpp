@@ -89,12 +89,17 @@ std::vector<YcChartLink*> findLinksBeside(const YcChartLink& link) {
 
 // Links that come later in the order of laying give way to those of the requests, and others to
 // them. In a tangle that nobody can follow, the nearest ones have to do.
-void addLinksThatGiveWay(std::vector<RouteRequest>& requests) {
+void addLinksThatGiveWay(const YcChart& chart, std::vector<RouteRequest>& requests) {
+  const auto onBands = [](const RouteRequest& request) {
+    return request.link->getLinkKind() == RoutingKind::bands;
+  };
+  const int total = chart.routingQueue().counts->ofKind(RoutingKind::bands);
+  if (std::ranges::count_if(requests, onBands) >= total) return;  // there are no others
   const std::size_t most = 4 * requests.size() + 30;
   std::unordered_set<const YcChartLink*> known;
   for (const RouteRequest& request : requests) known.insert(request.link.get());
   for (std::size_t i = 0; i < requests.size() && requests.size() < most; ++i) {
-    if (requests[i].link->getLinkKind() != RoutingKind::bands) continue;
+    if (!onBands(requests[i])) continue;
     const RowsOfLink rows = rowsOf(*requests[i].link);
     for (YcChartLink* const other : findLinksBeside(*requests[i].link)) {
       if (rowsOf(*other) <= rows || !known.insert(other).second) continue;
@@ -203,7 +208,7 @@ void YcBarLinkLayouter::layInOrder(YcChart& chart, std::vector<RouteRequest> req
 void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RouteRequest> requests) {
   constexpr std::size_t many = 30;
   if (requests.size() > many) {
-    addLinksThatGiveWay(requests);
+    addLinksThatGiveWay(chart, requests);
   } else {
     for (const RouteRequest& request : requests) chart.routingQueue().unsettled.add(*request.link);
   }
@@ -217,7 +222,7 @@ void YcBarLinkLayouter::settle(YcChart& chart) {
     repositionChartNodes(chart, {.kind = RoutingKind::bands});
     queue.unsettled.takeAll();
   } else if (std::vector<RouteRequest> requests = queue.unsettled.takeAll(); !requests.empty()) {
-    addLinksThatGiveWay(requests);
+    addLinksThatGiveWay(chart, requests);
     layInOrder(chart, std::move(requests));
   }
 }

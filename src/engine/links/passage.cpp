@@ -102,6 +102,13 @@ FacingEdges findFacingEdges(const Connection& connection) {
           corridorAtEdge(*end.row, falls ? Side::top : Side::bottom)};
 }
 
+Span reachAside(Span ends, const YcTimeBand& times) {
+  constexpr int32_t furthest = 30'000;
+  const Span whole = times.getWholeSpan();
+  return {std::max(limited(int64_t{ends.from} - furthest), whole.from),
+          std::min(limited(int64_t{ends.to} + furthest), whole.to)};
+}
+
 Passage findPassage(const Connection& connection, int32_t usual) {
   const auto& [start, end] = connection;
   const Passage direct{usual, usual};
@@ -112,9 +119,11 @@ Passage findPassage(const Connection& connection, int32_t usual) {
 
   const YcChart& chart = *start.port->getChart();
   const int32_t distance = distanceFromBars(connection);
+  const auto [left, right] = std::minmax(start.point.x, end.point.x);
+  const Span limits = reachAside({left, right}, *times);
   const auto find = [&](int32_t x, int32_t onwards, int32_t from, int32_t to) {
     const Span range{std::min(from, to), std::max(from, to)};
-    return UprightSearch(chart, range, distance).findPlace(x, onwards, times->getWholeSpan());
+    return UprightSearch(chart, range, distance).findPlace(x, onwards, limits);
   };
   constexpr int64_t worthTwoCorners = 2500;
   const auto [atStart, atEnd] = findFacingEdges(connection);

@@ -7,8 +7,11 @@
 #include "engine/core/output/diagram_clip.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/views/view.h"
+#include "engine/graph/chart_node.h"
+#include "engine/layers/compound.h"
 #include "engine/layout/routing_queue.h"
 #include "engine/links/band_lines.h"
+#include "engine/links/passage.h"
 #include "engine/links/port.h"
 #include "engine/raster/areas/annotation.h"
 #include "engine/raster/bands/time_band.h"
@@ -155,7 +158,7 @@ std::vector<PointWd> YcPortConnector::getPoints() const {
   return {route.points().begin(), route.points().end()};
 }
 
-// Names can lead it aside as far as the times of its chart go.
+// With what names can lead it aside.
 UpdateBox YcPortConnector::getUpdateBox() const {
   UpdateBox update = measure();
   const YcPort* const start = getPort(LinkEnd::start);
@@ -164,10 +167,40 @@ UpdateBox YcPortConnector::getUpdateBox() const {
     return update;
   }
   if (const auto* const times = dynamic_cast<const YcTimeBand*>(start->getColumn())) {
-    update.box = rectOf(Axis::x, unite(along(update.box, Axis::x), times->getWholeSpan()),
-                        along(update.box, Axis::y));
+    const Span between = along(update.box, Axis::x);
+    update.box =
+        rectOf(Axis::x, unite(between, reachAside(between, *times)), along(update.box, Axis::y));
   }
   return update;
+}
+
+bool YcPortConnector::mayReach(Span x) const {
+  const YcChart& chart = *getChart();
+  if (chart.isOutputActive() || (annotation_ && annotation_->getFormat())) return true;
+  if (reach_.stamp != chart.getLayoutStamp()) reach_ = {chart.getLayoutStamp(), measureReach()};
+  return touches(reach_.x, x);
+}
+
+Span YcPortConnector::measureReach() const {
+  constexpr Span everywhere{INT32_MIN, INT32_MAX};
+  std::optional<Span> reach;
+  for (const LinkEnd end : bothEnds) {
+    const YcPort* const port = getPort(end);
+    const auto* const times = port ? dynamic_cast<const YcTimeBand*>(port->getColumn()) : nullptr;
+    const YcCompoundObj* const bar =
+        times && port->getNode() ? asBar(port->getNode()->getCompoundObject()) : nullptr;
+    const LayerDates dates = bar && times->isComplete() ? bar->getDates() : LayerDates{};
+    if (dates.isEmpty()) return everywhere;
+    const auto xOf = [&](Seconds time) {
+      return times->timeToWorld(time, KlTimeAxis::Outside::tolerated).x;
+    };
+    // Symbols stand beside dates, and layers can be set off from theirs by half their length.
+    const Span own{xOf(dates.start), xOf(dates.end)};
+    const int32_t room = 5000 + own.length() / 2;
+    const Span around = reachAside({own.from - room, own.to + room}, *times);
+    reach = reach ? unite(*reach, around) : around;
+  }
+  return *reach;
 }
 
 UpdateBox YcPortConnector::measure() const {

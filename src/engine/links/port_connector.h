@@ -55,6 +55,10 @@ class YcPortConnector : public YcUnqLinkSect {
   RectWd getBoundingBox() const override { return measure().box; }
   UpdateBox getUpdateBox() const override;
   bool overlapsRange(Span range, Axis axis) const override;
+  // False when the dates of its bars tell that none of these ways comes there: most links of a
+  // long plan lie years away. It remembers them until the chart's list hears that a bar has moved.
+  bool mayReach(Span x) const;
+  void forgetReach() { reach_.stamp = 0; }
 
   // It is found from some distance: the rectangle counts five times its size.
   KlObject* identify(const RectWd& rect) override;
@@ -73,6 +77,7 @@ class YcPortConnector : public YcUnqLinkSect {
   Route getRoute(const Connection& connection) const;
   YcFreeAnnotation* placeAnnotation(const Connection& connection) const;  // null if none is drawn
   UpdateBox measure() const;
+  Span measureReach() const;
   bool isHitBy(const RectWd& rect) const;
   KlLineAttributes getLineStyle() const;
 
@@ -80,6 +85,10 @@ class YcPortConnector : public YcUnqLinkSect {
   uint64_t serialNumber_ = 0;
   int32_t annotationPercent_ = 50;
   RoutingKind kind_ = RoutingKind::byChart;
+  struct {
+    uint32_t stamp = 0;
+    Span x;
+  } mutable reach_;
 };
 
 // How far its connectors lead straight away from the symbols of their ports.

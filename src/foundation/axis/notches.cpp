@@ -1,27 +1,35 @@
 #include "foundation/axis/notches.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace foundation {
 
 bool KlTimeNotchHandler::addSource(KlObject* source) {
-  if (!source || std::ranges::find(sources_, source, &Ref<KlObject>::get) != sources_.end()) {
-    return false;
-  }
-  sources_.emplace_back(source);
+  if (!source || places_.contains(source)) return false;
+  places_.emplace(source, sources_.emplace(sources_.end(), source));
   isUpToDate_ = false;
   return true;
 }
 
+// A drag takes back as many as there are bars, so their notches go together.
 bool KlTimeNotchHandler::removeSource(KlObject* source) {
-  std::erase_if(notches_, [source](const SourcedNotch& notch) { return notch.source == source; });
-  return std::erase_if(sources_, [source](const auto& known) { return known == source; }) > 0;
+  const auto place = places_.extract(source);
+  if (!place) return false;
+  if (walked_ == place.mapped()) ++walked_;
+  const Ref<KlObject> leaving = std::move(*place.mapped());
+  sources_.erase(place.mapped());
+  haveSomeLeft_ = true;
+  if (sources_.empty()) notches_.clear();
+  return true;
 }
 
 bool KlTimeNotchHandler::removeAllSources() {
-  notches_.clear();
   const bool hadSources = !sources_.empty();
+  notches_.clear();
+  places_.clear();
   sources_.clear();
+  walked_ = sources_.end();
   return hadSources;
 }
 
@@ -30,6 +38,9 @@ void KlTimeNotchHandler::addNotch(Seconds time, KlObject* object) {
 }
 
 void KlTimeNotchHandler::update() {
+  if (std::exchange(haveSomeLeft_, false) && isUpToDate_) {
+    std::erase_if(notches_, [&](auto& notch) { return !places_.contains(notch.source); });
+  }
   if (isUpToDate_) return;
   notches_.clear();
   for (const Ref<KlObject>& source : sources_) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <list>
+#include <unordered_map>
 #include <vector>
 
 #include "foundation/core/object.h"
@@ -27,10 +29,8 @@ class KlTimeNotchHandler : public KlObject {
   bool removeSource(KlObject* source);
   bool removeAllSources();
   // A caller's walk; null at its end.
-  KlObject* getFirstSource() { return walked_ = 0, getNextSource(); }
-  KlObject* getNextSource() {
-    return walked_ < sources_.size() ? sources_[walked_++].get() : nullptr;
-  }
+  KlObject* getFirstSource() { return walked_ = sources_.begin(), getNextSource(); }
+  KlObject* getNextSource() { return walked_ != sources_.end() ? (walked_++)->get() : nullptr; }
 
   // What a source calls in KlObject::collectTimeMarks.
   void addNotch(Seconds time, KlObject* object);
@@ -53,12 +53,16 @@ class KlTimeNotchHandler : public KlObject {
   };
   void update();
 
+  using Sources = std::list<Ref<KlObject>>;
+
   KlObject* owner_;  // not held
-  std::vector<Ref<KlObject>> sources_;
-  std::vector<SourcedNotch> notches_;  // by time, once up to date
-  const KlObject* asked_ = nullptr;    // the source that adds notches
+  Sources sources_;
+  std::unordered_map<const KlObject*, Sources::iterator> places_;  // of these
+  std::vector<SourcedNotch> notches_;                              // by time, once up to date
+  const KlObject* asked_ = nullptr;                                // the source that adds notches
   bool isUpToDate_ = false;
-  std::size_t walked_ = 0;
+  bool haveSomeLeft_ = false;  // sources whose notches still stand in the list
+  Sources::iterator walked_ = sources_.end();
 };
 
 }  // namespace foundation

@@ -70,7 +70,7 @@ constexpr OwedUpdate kOwedUpdates[] = {
     {Update::filteredNodes,     catchUpWithGroups},
     {Update::timeRange,         [](RyBarChart& c) { c.timeRange().catchUp(); }},
     {Update::currentCurves,     catchUpWithHistograms<&RyHistogramHandler::finishUpdates>},
-    {Update::allCurves,         [](RyBarChart& c) { c.histograms().updateAllHistogramCurves(); }},
+    {Update::allCurves,         [](RyBarChart& c) { c.histograms().updateTimesOfCurves(); }},
     {Update::optimizedGroups,   catchUpWithGroups},
     {Update::groupSorting,      catchUpWithGroups},
     {Update::groupGraphics,     catchUpWithGroupGraphics},

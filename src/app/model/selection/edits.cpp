@@ -11,6 +11,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
@@ -89,6 +90,9 @@ void applyEdits(RyBarChart& chart, RyDCList<RyLogicNode>& edits, EditKind kind) 
     return !nodes.getKeepActiveNodeFilter() && !nodes.getDataFilterName().empty();
   };
   chart.updates().whileChanging(edits.size(), [&] {
+    // Once all curves are due, nobody exchanges what each node has added to them.
+    const bool areMany = edits.size() > 100 && 4 * edits.size() > nodes.getAllNodes().size();
+    if (areMany) chart.histograms().updateAllHistogramCurves();
     if (kind.newRecords && losesItsFilter()) nodes.freezeFilter();
     if (applyEach(edits, [&](auto& edit) { return applyNodeEdit(chart, edit, kind); })) {
       chart.getProject().setModified(true);

@@ -213,6 +213,11 @@ int32_t YcChart::getPortSymbolSize() const {
 // Objects that the chart draws itself
 
 void YcChart::advanceChangeStamp() {
+  ++layoutStamp_;
+  advanceForRepaint();
+}
+
+void YcChart::advanceForRepaint() {
   constexpr uint32_t lastStamp = 0xFFFFFFF4;
   changeStamp_ = changeStamp_ < lastStamp ? changeStamp_ + 1 : 1;
 }

@@ -186,6 +186,9 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   // it, and so does whoever moves all objects at once; each measures again when it is asked.
   uint32_t getChangeStamp() const { return changeStamp_; }
   void advanceChangeStamp();
+  void advanceForRepaint();
+  // Only those who move all objects advance this one. It suits what is told of single objects.
+  uint32_t getLayoutStamp() const { return layoutStamp_; }
 
   // Asks the views to repaint; nothing while drawing is suspended. A rectangle of zeros is
   // everything. `marked` leaves room for a marking.
@@ -277,6 +280,7 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   std::vector<YcView*> views_;  // they enter and leave by themselves
   Updates suspended_ = Updates::none;
   uint32_t changeStamp_ = 1;
+  uint32_t layoutStamp_ = 1;
   bool outputActive_ = false;
   bool autoExtend_ = false;
   bool subRowMarginMode_ = true;

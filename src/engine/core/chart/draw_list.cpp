@@ -123,6 +123,17 @@ bool isToBeSeen(const YcGraphObject& object, const UpdateBox& place, const RectW
   return !column || overlaps(column->span(), along(window, Axis::x));
 }
 
+YcPortConnector* asConnector(YcGraphObject& object) {
+  return object.isA() == YcPortConnector::classId ? static_cast<YcPortConnector*>(&object)
+                                                  : nullptr;
+}
+
+// Told without measuring it.
+bool isLinkBeside(YcGraphObject& object, Span x) {
+  const YcPortConnector* const link = asConnector(object);
+  return link && !link->mayReach(x);
+}
+
 DrawList::Picture::Layer layerOf(const YcGraphObject& object) {
   using enum DrawList::Picture::Layer;
   if (object.getDrawingPriority() > 0) return foreground;
@@ -222,6 +233,7 @@ std::optional<std::array<uint32_t, 2>> DrawList::placesOfEndRows(
 }
 
 void DrawList::file(YcGraphObject& object) {
+  if (YcPortConnector* const link = asConnector(object)) link->forgetReach();
   const auto places = placesOfEndRows(object);
   index_.insert(&object, places ? RowRange{std::min((*places)[0], (*places)[1]),
                                            std::max((*places)[0], (*places)[1])}
@@ -346,8 +358,9 @@ void DrawList::sortForDrawing(std::vector<YcGraphObject*>& objects) const {
 DrawList::Picture DrawList::pictureOf(const RectWd& rect, const RectWd& window, int32_t markWidth) {
   std::vector<YcGraphObject*> objects = near(along(rect, Axis::y));
   std::erase_if(objects, [&](YcGraphObject* object) {
-    const UpdateBox place = object->getUpdateBox();
     const RectWd reach = object->isMarked() ? widenedWithinLimits(rect, markWidth) : rect;
+    if (isLinkBeside(*object, along(reach, Axis::x))) return true;
+    const UpdateBox place = object->getUpdateBox();
     return !isToBeSeen(*object, place, reach, window);
   });
   sortForDrawing(objects);
@@ -374,7 +387,8 @@ Hit DrawList::identify(const RectWd& box, Level level, ClassId kind) {
   std::vector<YcGraphObject*> objects = near(along(box, Axis::y));
   std::erase_if(objects, [&](YcGraphObject* object) {
     return (object->getDrawingPriority() < 0) != (level == Level::behind) ||
-           (kind != 0 && !object->isKindOf(kind)) || !object->identify(box);
+           (kind != 0 && !object->isKindOf(kind)) || isLinkBeside(*object, along(box, Axis::x)) ||
+           !object->identify(box);
   });
   if (objects.empty()) return {};
   sortForDrawing(objects);

@@ -13,6 +13,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/arranging.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/filter_entry.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
@@ -33,20 +34,50 @@ bool standsForGroup(const GfDCUser& object) {
          kind == DRObjectType::levelNode;
 }
 
-bool passesNamedFilter(RyBarChart& chart, TextView name, const FilteredObject& filtered) {
-  const RyFilter* const filter = chart.getProject().getFilterHandler().find(name);
-  if (!filter) return false;
-  const GfDCUser& object = filtered.get();
-  if (standsForGroup(object)) {
-    const int level = getAdditionalFieldValue(chart, object) - 1;
-    return getSummaryBarsVisible(chart.getGroupHandler(), level) &&
-           filter->evaluateForSummaryBar(level, &object);
-  }
-  if (filter->isSummaryBarFilter() && object.getObjectType() == ObjectType::node) return false;
-  return filter->passes(filtered);
+}  // namespace
+
+FilterEntry::Kind FilterEntry::kindOf(TextView entry) {
+  if (entry.empty()) return Kind::empty;
+  if (entry == kAlways) return Kind::always;
+  if (entry == kNever) return Kind::never;
+  if (entry == kAutomatically) return Kind::automatically;
+  return entry == kInterfaceCollapsed ? Kind::collapsedInterface : Kind::filter;
 }
 
-}  // namespace
+FilterEntry::FilterEntry(RyBarChart& chart, TextView entry) : chart_(chart), kind_(kindOf(entry)) {
+  if (kind_ == Kind::filter) filter_ = chart.getProject().getFilterHandler().find(entry);
+}
+
+bool FilterEntry::passesFilter(const FilteredObject& filtered) const {
+  if (!filter_) return false;
+  const GfDCUser& object = filtered.get();
+  if (standsForGroup(object)) {
+    const int level = getAdditionalFieldValue(chart_, object) - 1;
+    return getSummaryBarsVisible(chart_.getGroupHandler(), level) &&
+           filter_->evaluateForSummaryBar(level, &object);
+  }
+  if (filter_->isSummaryBarFilter() && object.getObjectType() == ObjectType::node) return false;
+  return filter_->passes(filtered);
+}
+
+bool FilterEntry::passes(const FilteredObject& filtered, bool ifEmpty) const {
+  const GfDCUser& object = filtered.get();
+  switch (kind_) {
+    case Kind::empty:
+      return ifEmpty && !standsForGroup(object);
+    case Kind::always:
+      return true;
+    case Kind::never:
+      return false;
+    case Kind::automatically:
+      return !standsForGroup(object) && !chart_.getGroupHandler().isHierarchySummaryNode(&object);
+    case Kind::collapsedInterface:
+      return chart_.nodes().getInterfaceLinks().contains(object);
+    case Kind::filter:
+      break;
+  }
+  return passesFilter(filtered);
+}
 
 bool isAttributeApplicable(RyBarChart& chart, const RyAttribute& element, const GfDCUser& object,
                            bool ifEmpty) {
@@ -55,15 +86,7 @@ bool isAttributeApplicable(RyBarChart& chart, const RyAttribute& element, const 
 
 bool passesFilterEntry(RyBarChart& chart, TextView entry, const FilteredObject& filtered,
                        bool ifEmpty) {
-  const GfDCUser& object = filtered.get();
-  if (entry.empty()) return ifEmpty && !standsForGroup(object);
-  if (entry == kAlways) return true;
-  if (entry == kNever) return false;
-  if (entry == kAutomatically) {
-    return !standsForGroup(object) && !chart.getGroupHandler().isHierarchySummaryNode(&object);
-  }
-  if (entry == kInterfaceCollapsed) return chart.nodes().getInterfaceLinks().contains(object);
-  return passesNamedFilter(chart, entry, filtered);
+  return FilterEntry(chart, entry).passes(filtered, ifEmpty);
 }
 
 NodeStatus getVisibilityMask(RyBarChart& chart, const GfDCUser& node,

@@ -96,8 +96,9 @@ void NodeChanges::allChanged(Shared what) {
          chart.nodes().updateAllDataRecordConnections();
          chart.nodes().handleDataRecordChanged();
        }},
-      {shownNodes | layers | calendars | filters | timeScale,
+      {shownNodes | layers | filters,
        [](RyBarChart& chart) { chart.histograms().updateAllHistogramCurves(); }},
+      {calendars | timeScale, [](RyBarChart& chart) { chart.histograms().updateTimesOfCurves(); }},
       {layers,
        [](RyBarChart& chart) {
          if (chart.getLinkAppearanceHandler().usesPortLayers())

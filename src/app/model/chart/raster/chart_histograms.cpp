@@ -1,5 +1,7 @@
 #include "app/model/chart/raster/chart_histograms.h"
 
+#include <utility>
+
 #include "app/base/configuration/ini_file.h"
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
@@ -97,12 +99,20 @@ void ChartHistograms::destroyHistogram() {
 // Curves
 
 void ChartHistograms::updateAllHistogramCurves() {
-  if (!getShownHandler() || chart_.updates().defer(Update::allCurves)) return;
-  handler_->updateCurves();
+  onlyTimesAreNew_ = false;
+  updateTimesOfCurves();
 }
 
-bool ChartHistograms::followsSingleNodes() const {
-  return getShownHandler() && !chart_.updates().isOwed(Update::allCurves);
+void ChartHistograms::updateTimesOfCurves() {
+  if (!getShownHandler() || chart_.updates().defer(Update::allCurves)) return;
+  handler_->updateCurves({.timesOnly = std::exchange(onlyTimesAreNew_, true)});
+}
+
+bool ChartHistograms::followsSingleNodes() {
+  if (!getShownHandler()) return false;
+  const bool follows = !chart_.updates().isOwed(Update::allCurves);
+  onlyTimesAreNew_ &= follows;
+  return follows;
 }
 
 void ChartHistograms::updateShareOf(RyLogicNode& node) {

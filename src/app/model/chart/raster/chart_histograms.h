@@ -33,6 +33,8 @@ class ChartHistograms {
 
   // Makes them anew from all nodes. Owed while updates are suspended.
   void updateAllHistogramCurves();
+  // The same for a change of the time scale or of a calendar alone, which leaves most as they are.
+  void updateTimesOfCurves();
   // Exchanges what one node has added to the curves for what it adds now, which is nothing once it
   // is hidden.
   void updateShareOf(RyLogicNode& node);
@@ -41,10 +43,11 @@ class ChartHistograms {
  private:
   std::unique_ptr<RyHistogramHandler> readHandler(KlBAIniFile& ini);
   void switchComponentsOff();
-  bool followsSingleNodes() const;  // nothing while all curves are about to be made anew
+  bool followsSingleNodes();  // not while all curves are about to be made anew
 
   RyBarChart& chart_;
   std::unique_ptr<RyHistogramHandler> handler_;
+  bool onlyTimesAreNew_ = true;  // since the last update of all curves
 };
 
 }  // namespace app
