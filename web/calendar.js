@@ -67,7 +67,7 @@ export class Calendar {
 
   #moveTo({left, right, top, bottom}) {
     const {width, height} = this.#box.getBoundingClientRect();
-    const {clientWidth, clientHeight} = document.documentElement;
+    const {clientWidth, clientHeight} = this.#box.ownerDocument.documentElement;
     const wanted = this.#isMirrored ? right - width : left;
     const x = Math.max(0, Math.min(wanted, clientWidth - width));
     const y = bottom + height <= clientHeight ? bottom : Math.max(0, top - height);

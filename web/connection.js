@@ -3,6 +3,8 @@
 // Where Wi-Fi roams, a reply may never come. A slow server needs so long, and a host that prints a
 // long plan.
 const PATIENCE = 30_000, PATIENCE_WITH_WORK = 120_000;
+// A browser sends requests of 64 KiB in all for pages that have gone.
+const LONGEST_KEPT = 16_000;
 const NO_CONTENT = 204, GONE = 410;
 const TOO_MANY = 429, BAD_GATEWAY = 502, GATEWAY_TIMEOUT = 504;  // may be better in a moment
 
@@ -45,10 +47,11 @@ export class Connection {
   }
 
   // Answers {reply} or {file: {blob, headers}}, or neither when the host has none.
-  async post(fields, {mayTakeLong, showsChart}) {
+  async post(fields, {mayTakeLong, showsChart, outlivesPage}) {
     const wasGone = this.#wasGone;  // before another request is refused
     const body = new URLSearchParams(fields);
-    const send = (signal) => this.fetch(this.url, {method: "POST", body, signal});
+    const keepalive = Boolean(outlivesPage) && body.toString().length <= LONGEST_KEPT;
+    const send = (signal) => this.fetch(this.url, {method: "POST", body, signal, keepalive});
     let response, blob;
     try {
       response = await inTime(mayTakeLong ? PATIENCE_WITH_WORK : PATIENCE, send);

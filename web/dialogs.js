@@ -29,14 +29,14 @@ export class Dialogs {
 
   // Until `idleIn` milliseconds have passed, nothing changes by itself. `caret` is where the next
   // letter goes, `copied` what the visitor has just copied in the dialog, and `focus` the place of
-  // what has that. `command` is his latest.
-  show({idleIn, caret, copied, focus}, command) {
+  // what has that. `command` is his latest. A new dialog `takesFocus` unless he is elsewhere.
+  show({idleIn, caret, copied, focus}, command, takesFocus) {
     const isNew = !this.#isOpen;
     this.#isOpen = true;
     clearTimeout(this.#idleTimer);
     if (idleIn != null) this.#idleTimer = setTimeout(() => this.#send("idle"), idleIn);
     this.#typing.place(caret, this.#view.surface.offsetWidth);
-    if (isNew) this.#typing.focus();
+    if (isNew && takesFocus) this.#typing.focus();
     if (copied != null) this.#typing.copy(copied);
     if (focus && ["keydown", "text"].includes(command.input)) this.#reveal(focus);
   }
@@ -49,6 +49,8 @@ export class Dialogs {
     stage.scrollTo(nearest(stage.scrollLeft, stage.clientWidth, x, width),
                    nearest(stage.scrollTop, stage.clientHeight, y, height));
   }
+
+  focus() { this.#typing.focus(); }
 
   close() {
     if (!this.#isOpen) return;

@@ -4,6 +4,7 @@
 // it before it does anything else.
 
 import {Calendar} from "./calendar.js";
+import {isChartFocused} from "./focus.js";
 
 const SLACK = 16;
 const DATE = 4;
@@ -141,7 +142,7 @@ export class CellEditor {
     this.#isRefused = isRefused;
     this.#isTyped = !isRefused;
     const end = value.length;
-    if (this.#field.getRootNode().activeElement) this.#field.focus({preventScroll: true});
+    if (isChartFocused(this.#field)) this.#field.focus({preventScroll: true});
     this.#field.setSelectionRange(end, end);
     return true;
   }

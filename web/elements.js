@@ -3,7 +3,7 @@
 const HTML = "http://www.w3.org/1999/xhtml", SVG = "http://www.w3.org/2000/svg";
 
 function make(parent, tag, attributes = {}, namespace = HTML) {
-  const element = document.createElementNS(namespace, tag);
+  const element = parent.ownerDocument.createElementNS(namespace, tag);
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value);
   return parent.appendChild(element);
 }

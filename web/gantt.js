@@ -13,10 +13,12 @@
 //   gantt-busy     {isBusy}: an answer takes longer than a moment, or has come
 //   gantt-file     {name, blob}: a download; preventDefault() leaves it to the page
 
-import {keepKeys, typeInChart, typeInEditor} from "./keyboard.js";
-import {kinds} from "./kinds.js";
-import {sheet} from "./style.js";
+import {isChartFocused} from "./focus.js";
+import {isCharacter, keepKeys, typeInChart, typeInEditor} from "./keyboard.js";
+import {sheetOf} from "./style.js";
 import {View} from "./view.js";
+
+const PAUSE_BETWEEN_LOOKS = 250;
 
 export class GanttChart {
   #box; #view;
@@ -24,6 +26,7 @@ export class GanttChart {
   #observer = new ResizeObserver(([{contentRect}]) => {
     this.#view.resize(contentRect.width, contentRect.height);
   });
+  #look;  // now and then, at the pixels of the screen
 
   // `url` takes all that the chart posts, `id` is that of the control, and `fetch` may be the
   // page's own, for its tokens. Why the server refuses something is shown if it is plain text.
@@ -32,7 +35,7 @@ export class GanttChart {
     box.ganttChart = this;
     this.#box = box;
     const root = box.shadowRoot ?? box.attachShadow({mode: "open"});
-    root.adoptedStyleSheets = [sheet];
+    root.adoptedStyleSheets = [sheetOf(box.ownerDocument)];
     const {signal} = this.#end;
     this.#view = new View(root, {
       url: new URL(url, document.baseURI), id, label, signal,
@@ -40,7 +43,10 @@ export class GanttChart {
     }, (type, detail) => this.#tell(type, detail));
     this.#view.mode = mode;
     this.#listen(signal);
-    this.#followSize();
+    this.#observer.observe(box);  // which tells its size now, too
+    // An animation of the page may enlarge the box, or its window move to another screen. No event
+    // tells of all that.
+    this.#look = setInterval(() => this.#view.keepSharp(), PAUSE_BETWEEN_LOOKS);
   }
 
   // What the mouse does. Without one it is up to the server.
@@ -54,11 +60,12 @@ export class GanttChart {
   // being typed into a cell is stored before.
   request(fields) { this.#view.request(fields); }
 
-  // What is being typed into a cell is stored before.
+  // Belongs before the removal of the box. What is being typed into a cell is stored.
   destroy() {
-    this.#leaveEditor();
+    this.#view.goElsewhere();
     this.#end.abort();
     this.#observer.disconnect();
+    clearInterval(this.#look);
     this.#view.hover.hide();
     this.#view.dialogs.close();
     this.#box.shadowRoot.replaceChildren();
@@ -71,16 +78,10 @@ export class GanttChart {
     return this.#box.dispatchEvent(event);
   }
 
-  // A window that moves to another screen, or is zoomed, may leave the box its size.
-  #followSize() {
-    this.#observer.observe(this.#box);  // which tells it now, too
-    matchMedia(`(resolution: ${devicePixelRatio}dppx)`).addEventListener(
-        "change", () => this.#followSize(), {once: true, signal: this.#end.signal});
-  }
-
   #listen(signal) {
     const view = this.#view;
-    const {surface, pointer, scrolling, dialogs} = view;
+    const {stage, surface, pointer, scrolling, dialogs} = view;
+    const document = this.#box.ownerDocument, window = document.defaultView;  // maybe of a frame
     const on = (target, type, inChart, inDialog) => target.addEventListener(type, (event) => {
       (dialogs.isOpen ? inDialog : inChart)?.(event);
     }, {signal, passive: false});
@@ -92,6 +93,9 @@ export class GanttChart {
     on(surface, "pointercancel", () => pointer.cancel(), () => dialogs.cancel());
     on(surface, "lostpointercapture", () => pointer.cancel());
     on(surface, "mousedown", null, (event) => event.preventDefault());  // it would take the focus
+    on(surface, "focus", null, () => dialogs.focus());
+    surface.draggable = true;  // or else what lies around it could be dragged by a bar
+    on(surface, "dragstart", (event) => event.preventDefault());
     const keepFinger = (event, isKept) => {
       if (event.cancelable && event.touches.length == 1 && isKept) event.preventDefault();
     };
@@ -115,26 +119,34 @@ export class GanttChart {
     }, (event) => dialogs.turnWheel(event));
     on(surface, "keydown", (event) => typeInChart(view, event));
 
-    keepKeys(view.stage, surface, signal);
+    keepKeys(stage, surface, signal);
 
     // Typed text is stored when the visitor goes on elsewhere in the page, but not when he only
-    // looks into another window.
+    // looks into another window. The browser tells only afterwards in which of them he is.
     on(view.editor.field, "keydown", (event) => typeInEditor(view, event));
-    on(view.stage, "focusout", ({relatedTarget}) => {
-      if (relatedTarget && !view.editor.owns(relatedTarget)) this.#leaveEditor();
+    on(stage, "focusout", ({relatedTarget}) => {
+      if (relatedTarget && !view.editor.owns(relatedTarget)) view.goElsewhere();
+      else if (!relatedTarget) setTimeout(() => isChartFocused(stage) || view.goElsewhere());
     });
-    on(document, "pointerdown", (event) => {
-      if (!event.composedPath().includes(surface.parentNode)) this.#leaveEditor();
+    // Around a closed shadow root, the path of an event doesn't tell whether it was in the chart.
+    let latestInChart = null;
+    for (const type of ["pointerdown", "keydown"]) {
+      on(stage, type, (event) => latestInChart = event);
+    }
+    on(document, "pointerdown", (event) => event == latestInChart || view.goElsewhere());
+    on(document, "keydown", (event) => {
+      if (event != latestInChart && isCharacter(event)) view.stopWaiting();
     });
+    on(window, "pagehide", () => view.goElsewhere());
     on(window, "beforeunload", (event) => view.hasUnsentText && event.preventDefault());
-    on(window, "pageshow", (event) => event.persisted && view.lookAgain());
+    on(window, "pageshow", (event) => {
+      if (!event.persisted) return;
+      view.closeEditor();
+      view.lookAgain();
+    });
     on(window, "online", () => view.lookAgain());
     on(document, "visibilitychange", () => {
       if (document.visibilityState == "visible") view.lookAgain();
     });
-  }
-
-  #leaveEditor() {
-    if (this.#view.editor.isWanted) this.#view.send(kinds.store, {cmd: "refresh"});
   }
 }

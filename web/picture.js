@@ -1,6 +1,6 @@
 // The picture that the visitor has before him.
 
-import {contains, scaleOf} from "./places.js";
+import {contains, pixelsOf, scaleOf} from "./places.js";
 
 const REACTION_TIME = 500;
 
@@ -77,8 +77,9 @@ export class Picture {
   #alignToScreen() {
     const {style} = this.#canvas;
     style.translate = "none";
-    const {x, y} = this.#canvas.getBoundingClientRect(), scale = scaleOf(this.#canvas);
-    const rest = (place) => (Math.round(place * devicePixelRatio) / devicePixelRatio - place) / scale;
+    const {x, y} = this.#canvas.getBoundingClientRect();
+    const pixels = pixelsOf(this.#canvas), scale = scaleOf(this.#canvas);
+    const rest = (place) => (Math.round(place * pixels) / pixels - place) / scale;
     style.translate = `${rest(x)}px ${rest(y)}px`;
   }
 }

@@ -1,7 +1,7 @@
 // Takes what waits in the queue to the server, one batch at a time, and the replies to the chart.
 
 import {Connection, Refusal} from "./connection.js";
-import {Queue} from "./queue.js";
+import {Queue, hasValue} from "./queue.js";
 
 const BUSY_AFTER = 300;
 const PAUSE_BEFORE_REPEAT = 500;
@@ -83,14 +83,25 @@ export class Server {
   async #sendAll() {
     this.#isSending = true;
     this.handlers.send(true);
+    const end = new AbortController();
+    addEventListener("pagehide", () => this.#sendRest(), {signal: end.signal});
     for (;;) {
       const batch = this.#queue.next(this.handlers.page());
       this.#followWaiting();
       if (batch.length == 0) break;
       await this.#exchange(batch).catch((failure) => this.#giveUp(failure, batch));
     }
+    end.abort();
     this.#isSending = false;
     if (!this.signal.aborted) this.handlers.send(false);
+  }
+
+  // The page goes, and waits for no reply. These have no number, as they may overtake the one that
+  // is under way.
+  #sendRest() {
+    for (let batch; (batch = this.#queue.next(this.handlers.page())).length > 0;) {
+      this.#connection.post(this.#fieldsOf(batch), {outlivesPage: true}).catch(() => {});
+    }
   }
 
   async #exchange(batch) {
@@ -98,7 +109,8 @@ export class Server {
     const fields = {...this.#fieldsOf(batch), [`${this.id}.seen`]: picture,
                     [`${this.id}.number`]: ++this.#number};
     const {repeats} = batch[0].kind;
-    const how = {mayTakeLong: !repeats, showsChart: picture != ""};
+    const how = {mayTakeLong: !repeats, showsChart: picture != "",
+                 outlivesPage: batch.some(hasValue)};
     const {reply, file} = await this.#post(fields, how, repeats);
     if (this.signal.aborted) return;
     if (file) this.handlers.takeFile(file);

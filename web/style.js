@@ -1,11 +1,9 @@
-// How a chart looks. All charts of a page share one sheet.
+// How a chart looks. All charts of a document share one sheet.
 
-export const sheet = new CSSStyleSheet();
-
-sheet.replaceSync(`
+const rules = `
 :host {
   display: block;
-  height: 400px;
+  min-height: 0;
 }
 
 /* What a page gives all texts in it stays outside. */
@@ -17,6 +15,7 @@ sheet.replaceSync(`
   height: 100%;
   overflow: clip;
   contain: strict;
+  contain-intrinsic-height: 400px;  /* where nothing says how high the box is */
   background: white;
   color: #1f2933;
   color-scheme: light;
@@ -243,4 +242,15 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   }
   .chart > :not(.surface), .surface::after { display: none; }
 }
-`);
+`;
+
+const sheets = new WeakMap();
+
+export function sheetOf(document) {
+  if (!sheets.has(document)) {
+    const sheet = new document.defaultView.CSSStyleSheet();
+    sheet.replaceSync(rules);
+    sheets.set(document, sheet);
+  }
+  return sheets.get(document);
+}

@@ -57,7 +57,7 @@ export class Typing {
     } catch {
       this.#field.value = text;
       this.#field.select();
-      document.execCommand("copy");
+      this.#field.ownerDocument.execCommand("copy");
       this.#field.value = "";
     }
   }

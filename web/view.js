@@ -6,12 +6,13 @@ import {CellEditor} from "./editor.js";
 import {makeElements} from "./elements.js";
 import {Feedback} from "./feedback.js";
 import {download, nameOf} from "./files.js";
+import {isChartFocused, isNothingFocused} from "./focus.js";
 import {Hover} from "./hover.js";
 import {F2, F4} from "./keyboard.js";
 import {kinds} from "./kinds.js";
 import {Messages} from "./messages.js";
 import {Picture} from "./picture.js";
-import {scaleOf} from "./places.js";
+import {pixelsOf, scaleOf} from "./places.js";
 import {Pointer} from "./pointer.js";
 import {hasValue} from "./queue.js";
 import {Scrolling} from "./scrolling.js";
@@ -32,7 +33,9 @@ export class View {
   mode = undefined;
   reply = null;  // the latest that came with a picture of the chart
   texts = firstTexts();
-  #format = null;  // the size and pixel ratio that the box has now; null while nobody sees it
+  #size = null;  // of the box
+  #format = null;  // in which the chart has been asked for; null while nobody sees it
+  #awaited = null;  // what the host has asked for, in whose dialog the visitor wants to go on
   #word = null;  // resolves when an input method has put together what it has begun
   #picture; #cell; #status; #busy; #tell;
 
@@ -129,13 +132,24 @@ export class View {
 
   // What is being typed is stored before the host reads its fields.
   request(fields) {
+    this.#awaited = fields;
     if (this.editor.unsentText != null) this.send(kinds.store, {cmd: "refresh"});
     this.#paint(kinds.host, fields);
+  }
+
+  // He does something else in the page, so no dialog may take the focus from there.
+  stopWaiting() { this.#awaited = null; }
+
+  // What he is typing into a cell is stored.
+  goElsewhere() {
+    this.stopWaiting();
+    if (this.editor.isWanted) this.send(kinds.store, {cmd: "refresh"});
   }
 
   #paintAs(kind) { this.#paint(this.reply ? kind : kinds.load); }
 
   #paint(kind, fields) {
+    this.#format = this.#measure();
     if (!this.#format && !fields) return;
     const state = {...this.#format, mode: this.mode};
     const command = {cmd: "paint", cell: this.editor.cellName};
@@ -156,18 +170,30 @@ export class View {
 
   forgetQuestion() { this.server.forgetQuestion(); }
 
-  // The box has this size now. A hidden one has none.
+  // The box has this size now.
   resize(width, height) {
-    const side = (length) => Math.min(Math.floor(length), LONGEST_SIDE);
-    const size = {width: side(width), height: side(height)};
-    if (size.width < 1 || size.height < 1) return void (this.#format = null);
-    const largest = 100 * Math.sqrt(MOST_PIXELS / (size.width * size.height));
-    const wanted = 100 * devicePixelRatio * scaleOf(this.surface);
-    const ratio = Math.round(Math.min(wanted, GREATEST_RATIO));
-    const format = {...size, ratio: Math.min(Math.max(ratio, LEAST_RATIO), Math.floor(largest))};
-    const isNews = Object.keys(format).some((name) => format[name] != this.#format?.[name]);
-    this.#format = format;
+    this.#size = {width, height};
+    this.keepSharp();
+  }
+
+  // The chart is painted anew where its pixels no longer are those of the screen.
+  keepSharp() {
+    const former = this.#format, format = this.#format = this.#measure();
+    const isNews = Object.keys(format ?? {}).some((name) => format[name] != former?.[name]);
     if (isNews) this.#paintAs(kinds.resize);
+  }
+
+  // The size and pixel ratio for the box as it is now. Nobody sees a hidden one, or one in a frame
+  // that has gone.
+  #measure() {
+    if (!this.surface.ownerDocument.defaultView) return null;
+    const side = (length) => Math.min(Math.floor(length), LONGEST_SIDE);
+    const width = side(this.#size?.width), height = side(this.#size?.height);
+    if (!(width >= 1 && height >= 1)) return null;
+    const largest = 100 * Math.sqrt(MOST_PIXELS / (width * height));
+    const wanted = 100 * pixelsOf(this.surface) * scaleOf(this.surface);
+    const ratio = Math.round(Math.min(wanted, GREATEST_RATIO));
+    return {width, height, ratio: Math.min(Math.max(ratio, LEAST_RATIO), Math.floor(largest))};
   }
 
   // ---- From the server
@@ -225,9 +251,11 @@ export class View {
       this.surface.style.cursor = "default";
     }
     this.#picture.name = reply.picture;
-    const {command} = batch.at(-1);
+    const {command, fields} = batch.at(-1);
     if (command.input != "text") this.#say(reply.dialog.focused);  // he knows what he is typing
-    this.dialogs.show(reply.dialog, command);
+    const isAwaited = fields && fields == this.#awaited;
+    this.dialogs.show(reply.dialog, command,
+                      this.#hasFocus || isAwaited || isNothingFocused(this.stage));
     this.#tell("gantt-change", reply);
   }
 
@@ -238,12 +266,13 @@ export class View {
 
   #closeDialog() {
     if (!this.dialogs.isOpen) return;
-    if (this.#hasFocus) this.surface.focus({preventScroll: true});
+    const hadFocus = this.#hasFocus;
     this.dialogs.close();
+    if (hadFocus) this.surface.focus({preventScroll: true});
     this.stage.classList.remove("dialog");
   }
 
-  get #hasFocus() { return this.stage.getRootNode().activeElement != null; }
+  get #hasFocus() { return isChartFocused(this.stage); }
 
   // Painting and the wheel leave the editor to whoever types in it, but its cell may have moved.
   // Else it opens when nothing waits that would close it again. Whoever wants to type keeps it while
@@ -255,6 +284,7 @@ export class View {
     if (!last) return this.#followCell(cell);
     if (isSettled && this.#goOnInRefused(last)) return;
     if (cell?.text != null && isSettled) {
+      if (!this.#hasFocus) return this.send(kinds.leave, {cmd: ""});  // he has gone on elsewhere
       this.editor.open(cell, this.reply.width);
       if (last.command.key == F4) this.editor.openCalendar();
     } else if (!this.editor.isWanted || !this.server.has(mayOpen)) {

@@ -13,7 +13,11 @@
 // answers YcGantt::WebResource, and one hands all that is posted to YcGantt::HandleRequest.
 //
 //   import {GanttChart} from "/gantt/gantt.js";
-//   new GanttChart(document.getElementById("plan"), {url: "/chart"});
+//   const chart = new GanttChart(document.getElementById("plan"), {url: "/chart"});
+//
+// A page that removes the box while it lives on calls chart.destroy() before, and so does the
+// clean-up of a component of a framework. Else the chart goes on listening to the page, and stays
+// in its memory.
 //
 // The rest of this page is for scripts of your own, which may also fetch the picture by its
 // address, from HandleImageRequest.

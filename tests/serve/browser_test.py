@@ -507,6 +507,91 @@ class Page(BrowserTest):
         chart.type(Keys.ESCAPE)
         self.assertFalse(dialog.is_displayed())
 
+    def test_late_replies_leave_the_focus_to_the_fields_of_the_page(self):
+        chart = self.chart
+        chart.click((NAME, PLANS))
+        self.browser.execute_script("""
+            const search = document.querySelector("header").appendChild(
+                document.createElement("input"));
+            search.id = "search";
+            search.style = "position: fixed; left: 1200px; top: 8px";
+            const plain = fetch;
+            window.fetch = async (...request) => {
+              await new Promise((resolve) => setTimeout(resolve, 400));
+              return plain(...request);
+            };""")
+        search = self.browser.find_element(By.ID, "search")
+        at_once = ActionChains(self.browser, duration=0)
+        for x, click in [(NAME, at_once.click), (march(12), at_once.double_click)]:
+            search.clear()
+            at_once.move_to_element_with_offset(chart.box, x - WIDTH // 2,
+                                                PLANS - (HEIGHT - TOP) // 2)
+            click().click(search).send_keys("tiles").perform()
+            chart.settle()
+            chart.type(" for the bathroom", Keys.ENTER)
+            self.assertEqual(search.get_property("value"), "tiles for the bathroom")
+        self.assertIn("dialog", chart.reply())
+        self.shoot("page_unfocused_dialog")
+        chart.type(Keys.TAB, Keys.ESCAPE)  # now the dialog gets the keys
+        self.assertEqual(self.name_in(PLANS), "Draw the plans")
+
+    def test_a_frame_that_goes_has_stored_what_was_typed(self):
+        chart = self.chart
+        script = self.server.url.rstrip("/") + "/gantt/gantt.js"
+        for text, start in [("Sketch", f"return import('{script}')"),
+                            ("Draft", "return {GanttChart: top.Chart}")]:  # as portals do it
+            self.browser.execute_script("""
+                const [plan] = arguments, frame = document.createElement("iframe");
+                window.Chart = plan.ganttChart.constructor;
+                Object.assign(frame, {id: "frame", width: 1300, height: 600});
+                frame.style = "position: fixed; inset: 0; border: 0";  // as the mouse counts
+                plan.ganttChart.destroy();
+                plan.replaceWith(frame);
+                frame.contentDocument.body.innerHTML = "<div id=plan></div>";""", chart.box)
+            self.browser.switch_to.frame("frame")
+            self.browser.execute_script("""
+                const {GanttChart} = await (async () => { %s })();
+                const plan = document.getElementById("plan");
+                new GanttChart(plan, {url: top.location.origin + "/chart"});
+                """ % start)
+            chart.settle()
+            chart.mouse((NAME, PLANS), "down", "up", "down", "up")
+            chart.type(text)
+            self.browser.execute_script("arguments[0].ganttChart.refresh()", chart.box)
+            self.browser.switch_to.default_content()
+            self.browser.execute_script("document.getElementById('frame').remove()")
+            self.browser.get(self.server.url)
+            chart.settle()
+            self.assertEqual(self.name_in(PLANS), text)
+
+    def test_a_chart_works_wherever_a_page_puts_it(self):
+        class HiddenChart(Chart):
+            box = property(lambda self: self.browser.execute_script("return box"))
+
+        self.browser.execute_script("""
+            const [plan] = arguments, card = document.createElement("section");
+            card.draggable = true;
+            card.style = "position: relative; height: 600px; transform: scale(0.5)";
+            window.box = document.createElement("div");
+            box.style = "position: absolute; inset: 0";
+            const {constructor: GanttChart} = plan.ganttChart;
+            plan.ganttChart.destroy();
+            plan.replaceWith(card);
+            card.attachShadow({mode: "closed"}).append(box);
+            new GanttChart(box, {url: "chart", mode: "select"});""", self.chart.box)
+        chart = HiddenChart(self.browser, None)
+        chart.settle()
+        self.browser.execute_script("box.getRootNode().host.style.transform = 'none'")
+        chart.wait(lambda: len(chart.picture().pixels) == 4 * WIDTH * 600)  # it is sharp
+
+        chart.mouse((march(24), PERMIT), "down", (march(28), PERMIT), (march(31), PERMIT), "up")
+        chart.click((NAME, PERMIT))
+        self.assertIn("Get the permit, 29 Mar 27, 03 Apr 27", chart.reply()["marked"])
+        chart.mouse((NAME, PLANS), "down", "up", "down", "up")
+        chart.click((60, PLANS))  # into the text
+        chart.type("new ", Keys.ENTER)
+        self.assertRegex(chart.reply()["marked"], "^Draw .*new .*lans, ")
+
     def test_a_lost_reply_hides_nothing_that_was_done(self):
         chart = self.chart
         self.browser.execute_script("""

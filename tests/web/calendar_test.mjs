@@ -8,6 +8,7 @@ import {Calendar} from "../../web/calendar.js";
 // As much of an element as the calendar needs.
 class Part {
   style = {};
+  ownerDocument = document;
   children = [];
   addEventListener(type, action) { this[`on${type}`] = action; }
   appendChild(child) { return this.children.push(child), child; }

@@ -13,6 +13,9 @@ const until = async (holds) => {
   for (let round = 0; round < 500 && !holds(); ++round) await pause();
 };
 
+let hidePage;
+globalThis.addEventListener = (type, action) => hidePage = action;
+
 // Long waits end when a test says so, and short ones a hundred times sooner. The clock follows them.
 const {setTimeout: plainTimeout, clearTimeout: plainClear} = globalThis;
 const waits = new Map();
@@ -51,11 +54,11 @@ class Desk {
       const names = requests.map(({command}) => command.name);
       this.told.push([what, ...(one.message ? [one.message] : []), ...names].join(" "));
     };
-    const fetch = (url, {body, signal}) => new Promise((resolve, reject) => {
+    const fetch = (url, {body, signal, keepalive}) => new Promise((resolve, reject) => {
       const fields = Object.fromEntries(body);
       signal.addEventListener("abort", () => reject(new Error("aborted")));
       this.posts.push({
-        fields,
+        fields, keepalive,
         answer: (reply) => resolve(new Response(JSON.stringify(reply), json)),
         refuse: (status) => resolve(new Response("", {status})),
       });
@@ -155,6 +158,18 @@ test("what gets no reply is sent again by its number, and then given up", async 
     assert.match(desk.told.join(), /^fail The .* a b$/);
     assert.ok(!desk.server.isBusy);
   }
+});
+
+test("a page that goes sends what still waits, and all texts outlive it", async () => {
+  const desk = new Desk();
+  desk.do("key", "a");
+  desk.do("edit", "b");
+  desk.do("store", "c", {value: "x"});
+  desk.do("store", "d", {value: "x".repeat(60_000)});  // more than browsers take along
+  hidePage();
+  const names = (fields) => [fields["g.name"], fields["g.name.2"], fields["g.number"]].join(" ");
+  const sent = desk.posts.map(({fields, keepalive}) => [names(fields), keepalive]);
+  assert.deepEqual(sent, [["a  1", false], ["b c ", true], ["d  ", false]]);
 });
 
 test("the visitor waits only for what he has asked for", async () => {
