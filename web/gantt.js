@@ -118,6 +118,10 @@ export class GanttChart {
       scrolling.turnWheel(event);
     }, (event) => dialogs.turnWheel(event));
     on(surface, "keydown", (event) => typeInChart(view, event));
+    // Records from elsewhere, as lines of a data file.
+    const isOfRecords = ({dataTransfer}) => dataTransfer.types.includes("text/csv");
+    on(surface, "dragover", (event) => isOfRecords(event) && event.preventDefault());
+    on(surface, "drop", (event) => isOfRecords(event) && pointer.drop(event));
 
     keepKeys(stage, surface, signal);
 

@@ -67,6 +67,13 @@ export class Pointer {
     view.send(kinds.doubleClick, {cmd: "doubleclick", ...view.pointOf(event), ...keysOf(event)});
   }
 
+  drop(event) {
+    event.preventDefault();
+    const records = event.dataTransfer.getData("text/csv");
+    const at = {...this.#view.pointOf(event), ...keysOf(event)};
+    if (records) this.#view.send(kinds.drop, {cmd: "drop", ...at, records});
+  }
+
   rightClick(event) {
     if (this.#drag) return this.cancel();
     const at = {...this.#view.pointOf(event), ...keysOf(event)};

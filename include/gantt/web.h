@@ -29,6 +29,9 @@
 //   click, rightclick, doubleclick  x, y, shift, control; beside a scroll bar's thumb a click turns
 //   mouseldown, mouselup            a page. A drag is its press and its release, with the left
 //                                   button: hence the "l".
+//   drop                            x, y, shift, control, and records: what was dragged from
+//                                   elsewhere into the diagram, each as a line of a data file.
+//                                   They become tasks there, if visitors may create some.
 //   cancel                          takes a drag back
 //   paint                           leaves a drag and an open editor as they are
 //   scroll                          pane, vertical, and position or lines; a page has 20 lines

@@ -34,11 +34,14 @@ bool runEditCommand(RyMouseHandler& mouse, KeyCode code, KeyState keys, const st
   return true;
 }
 
-// In the modes that keep these keys for moving nodes, they do nothing.
-bool stepSideways(RyBarView& view, int lines) {
+// To the next bar of a row, or else so many lines. Some modes keep these keys for moving bars.
+bool stepSideways(RyMouseHandler& mouse, int lines, KeyState keys) {
   constexpr int kResizeOrMoveNode = 384, kJumpToSnapTarget = 512;
+  RyBarView& view = mouse.view();
   const int mode = view.getChart().getParameterData().getArrowKeyMode();
+  if (mode & kResizeOrMoveNode) mouse.stepMarkedNodes(lines, keys);
   if (mode & (kResizeOrMoveNode | kJumpToSnapTarget)) return true;
+  if (markNextBar(view, lines)) return true;
   const RyBarChartComponent pane = view.getTimeComponent();
   if (const std::optional<ScrollRange> range = getScrollRange(view, pane, ScrollAxis::horizontal)) {
     scrollToPixel(view, pane, ScrollAxis::horizontal,
@@ -70,7 +73,7 @@ bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys, const std::strin
     case KeyCode::right: {
       const int direction = code == KeyCode::left ? -1 : 1;
       return keys.control ? showNextDateLine(mouse.view(), direction)
-                          : stepSideways(mouse.view(), direction);
+                          : stepSideways(mouse, direction, keys);
     }
     case KeyCode::c:
     case KeyCode::v:

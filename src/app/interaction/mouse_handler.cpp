@@ -3,13 +3,16 @@
 #include <cstdlib>
 
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/bar_actions.h"
 #include "app/interaction/bars/info_text.h"
+#include "app/interaction/bars/key_manager.h"
 #include "app/interaction/clicks/marking.h"
 #include "app/interaction/copying/bar_copier.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/managers.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
+#include "app/model/selection/selection.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/settings/text_entries.h"
@@ -178,15 +181,33 @@ void RyMouseHandler::runDrag(void (Drag::*step)(const MouseInput&), const MouseI
   (*drag_.*step)(input);
 }
 
+// A drag that no press has begun.
+void RyMouseHandler::runAtOnce(RyInteractionManager& manager, Action action,
+                               const MouseInput& input) {
+  const OnExit over([this] { endPress(); });
+  drag_ = manager.beginDrag(action, input);
+  runDrag(&Drag::release, input);
+}
+
 void RyMouseHandler::drop(const MouseInput& input) {
   const auto [manager, offer] = managers_->choose(input);
-  const OnExit over([this] {
-    dropList_ = {};
-    endPress();
-  });
-  if (offer.action != Action::dragDropNode) return;
-  drag_ = manager->beginDrag(offer.action, input);
-  runDrag(&Drag::release, input);
+  const OnExit over([this] { dropList_ = {}; });
+  if (offer.action == Action::dragDropNode) runAtOnce(*manager, offer.action, input);
+}
+
+void RyMouseHandler::stepMarkedNodes(int units, KeyState keys) {
+  RyBarNodeKeyInteractionManager manager(*this);
+  manager.setKeyStep({units});
+  std::vector<Watched<RyLogicNode>> marked;
+  for (RyLogicNode* const node : view_.getChart().selection().nodes()) marked.emplace_back(node);
+  for (const Watched<RyLogicNode>& node : marked) {
+    if (!node.get()) continue;  // a handler has deleted it
+    const bool movesAll = movesAllMarkedNodes(view_.getChart(), *node.get());
+    const MouseInput input{position_, keys, {.type = ObjectType::node, .node = node.get()}};
+    const Action action = manager.determineAction(input)->action;
+    if (isDragAction(action)) runAtOnce(manager, action, input);
+    if (movesAll) return;
+  }
 }
 
 void RyMouseHandler::cancelInteraction() {

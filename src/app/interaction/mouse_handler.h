@@ -13,6 +13,7 @@ namespace app {
 
 class Clipboards;
 class Managers;
+class RyInteractionManager;
 class RyInPlaceEditor;
 enum class ParameterFlag;
 
@@ -73,6 +74,9 @@ class RyMouseHandler final : private RunningInteraction {
   // False for a key that does nothing. Each user has a clipboard of his own.
   bool key(KeyCode code, KeyState keys = {}, const std::string& user = {});
 
+  // Moves what is marked by so many of its time units, or with Shift its end, as a drag does.
+  void stepMarkedNodes(int units, KeyState keys);
+
   // Takes back a drag, and forgets the press.
   void cancelInteraction();
   bool isPressed() const {
@@ -116,6 +120,7 @@ class RyMouseHandler final : private RunningInteraction {
   void showOffer(const MouseInput& input);
   void handleClick(RyClickType type, const MouseInput& input);
   void runDrag(void (Drag::*step)(const MouseInput&), const MouseInput& input);
+  void runAtOnce(RyInteractionManager& manager, Action action, const MouseInput& input);
   void drop(const MouseInput& input);
   void endPress();
 

@@ -155,6 +155,7 @@ class Visit {
   void pressKey(const Request& request);
   bool point(Request::Command command, const Gesture& gesture);
   bool release(const Gesture& gesture);
+  bool drop(const Request& request);
   bool miss();
   bool isStillThere(const Gesture& gesture, Step step);
   Point at(const Gesture& gesture) const {
@@ -203,6 +204,8 @@ bool Visit::run(const Request& request) {
       return true;
     case release:
       return this->release(request.gesture);
+    case drop:
+      return this->drop(request);
     case click:
     case rightClick:
     case doubleClick:
@@ -267,6 +270,15 @@ bool Visit::release(const Gesture& gesture) {
   if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed
   if (!isStillThere(gesture, Step::release)) return miss();
   mouse_.release(at(gesture), gesture.keys);
+  return true;
+}
+
+bool Visit::drop(const Request& request) {
+  mouse_.cancelInteraction();
+  if (!isStillThere(request.gesture, Step::release)) return miss();
+  const OnExit taken([this] { mouse_.dropList() = {}; });
+  mouse_.dropList() = {request.records, DropList::Effect::copy};
+  mouse_.release(at(request.gesture), request.gesture.keys);
   return true;
 }
 

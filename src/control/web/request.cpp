@@ -109,6 +109,7 @@ Command readCommand(const PostedFields& fields) {
       {u"doubleclick", Command::doubleClick},
       {u"mouseldown", Command::press},
       {u"mouselup", Command::release},
+      {u"drop", Command::drop},
       {u"cancel", Command::cancel},
       {u"scroll", Command::scroll},
       {u"key", Command::key},
@@ -129,6 +130,16 @@ Request::Scroll readScroll(const PostedFields& fields) {
     scroll.lines = fields.number("lines");
   }
   return scroll;
+}
+
+std::vector<Text> readRecords(const PostedFields& fields) {
+  const Text text = fields.text("records").value_or(Text());
+  fields.check(!text.empty(), "records");
+  std::vector<Text> records;
+  for (TextView rest = text; !rest.empty();) {
+    if (const TextView record = takeLine(rest); !record.empty()) records.emplace_back(record);
+  }
+  return records;
 }
 
 // Keys have no place.
@@ -166,6 +177,10 @@ Request readRequest(const PostedFields& fields) {
     case Command::key:
       request.key = fields.number("key", 0, UINT8_MAX);
       request.gesture = readGesture(fields, /*hasPlace=*/false);
+      break;
+    case Command::drop:
+      request.records = readRecords(fields);
+      request.gesture = readGesture(fields, /*hasPlace=*/true);
       break;
     case Command::release:
       if (const PostedFields press = fields.of("press"); press.find("x")) {

@@ -40,6 +40,7 @@ struct Request {
     doubleClick,
     press,
     release,
+    drop,
     cancel,
     scroll,
     key,
@@ -59,6 +60,7 @@ struct Request {
   Gesture gesture = {};
   std::optional<Gesture> press = {};  // of a release: another process may have got that
   int key = 0;
+  std::vector<app::Text> records = {};  // that are dropped, each as a line of a data file
   Scroll scroll = {};
   std::optional<app::Text> cell = {};  // the name of the one in which the visitor types
   std::optional<app::Text> value = {};

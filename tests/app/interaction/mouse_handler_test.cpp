@@ -134,12 +134,41 @@ TEST_F(Mouse, LeftAndRightScrollUnlessTheyAreKeptForNodes) {
   for (const bool kept : {false, true}) {
     User user(testLookWith(kept ? "[Parameter]\nArrowKeyMode=384" : ""));
     user.chart.SetVisibleProjectEnd(march(200));
+    const YcNode second = user.chart.NodeByID("2");
+    second.SetMarked(true);
     const int x = user.xOf(march(8));
     user.key(app::KeyCode::right);
     EXPECT_EQ(user.xOf(march(8)) < x, !kept);
+    EXPECT_EQ(second.DataField(kStart), FieldValue(march(kept ? 9 : 8)));
     user.key(app::KeyCode::left);
     EXPECT_EQ(user.xOf(march(8)), x);
+    EXPECT_EQ(second.DataField(kStart), FieldValue(march(8)));
+    const FieldValue end = second.DataField(kEnd);
+    user.key(app::KeyCode::right, User::kShift);
+    EXPECT_EQ(second.DataField(kEnd) != end, kept);
+    EXPECT_EQ(second.DataField(kStart), FieldValue(march(8)));
   }
+}
+
+TEST(Keys, LeftAndRightGoRoundInASharedRow) {
+  YcGantt chart;
+  chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  chart.SetGroupingField(0, 7);
+  chart.SetSize(900, 300);
+  for (const int day : {1, 8, 15}) {
+    chart.InsertNodeRecord(
+        {std::to_string(day), "Task", march(day), march(day + 4), 4, 0, "", "Red"});
+  }
+  chart.EndLoading();
+  chart.GroupNodes(true);
+  chart.GroupCollection().GroupByName("Red").SetNodesArrangedInOneRow(true);
+  chart.NodeByID("1").SetMarked(true);
+  std::string way;
+  for (const char* const key : {"39", "39", "39", "37"}) {
+    chart.HandleRequest({{"gantt.cmd", "key"}, {"gantt.key", key}});
+    for (const YcNode& node : chart.NodeCollection()) way += node.Marked() ? node.ID() + ' ' : "";
+  }
+  EXPECT_EQ(way, "8 15 1 15 ");
 }
 
 TEST(Keys, ControlWithTheArrowsGoesFromDateLineToDateLine) {

@@ -105,7 +105,7 @@ TEST(Request, BelongsToTheControlWithItsID) {
               chart.HandleRequest({{"a&b.cmd", "nonsense"}});
             }),
             "Value is out of range. (a&b.cmd takes refresh, click, rightclick, doubleclick, "
-            "mouseldown, mouselup, cancel, scroll, key, tooltip, paint)");
+            "mouseldown, mouselup, drop, cancel, scroll, key, tooltip, paint)");
 }
 
 TEST(Request, DragsABarWithAPressAndARelease) {
@@ -125,6 +125,14 @@ TEST(Request, DragsABarWithAPressAndARelease) {
   EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(10)));
   EXPECT_FALSE(chart.NodeByID("3"));
   EXPECT_TRUE(imageOf(chart) == chart.RenderPng());
+}
+
+TEST(Request, DropsRecordsIntoTheDiagram) {
+  YcGantt chart = smallPlan();
+  postAt(chart, "drop", 541, 93, {{"records", "17;Permit;2027-03-03;2027-03-05\r\n18;Fence\n"}});
+  EXPECT_EQ(chart.NodeByID("17").DataField(kName), FieldValue("Permit"));
+  EXPECT_TRUE(chart.NodeByID("18"));
+  EXPECT_THROW(postAt(chart, "drop", 541, 93), YcOutOfRangeException);
 }
 
 // Each place of one chart lies at the other side of the other.

@@ -69,6 +69,7 @@ int ycSetFieldAttr(YcClientId clientId, YcHandle handle, YcText field, int32_t a
                      for (const Ref<YcFormat>& instance : format.collectInstanceFormats()) {
                        setInFormat(*instance, textOf(field), call);
                      }
+                     if (result == Result::ok) change.repaint();
                    }
                    return result;
                  });

@@ -33,7 +33,12 @@ void FormatChange::finish() const {
     }
     if (format_.getKind() == FormatKind::box) chart->relayoutBorderBoxes();
   }
-  chart->invalidateAll();
+  repaint();
+}
+
+void FormatChange::repaint() const {
+  YcChart* const chart = format_.getChart();
+  if (chart && format_.isUsed()) chart->invalidateAll();
 }
 
 StateSymbolMode stateSymbolModeOf(int32_t value) {

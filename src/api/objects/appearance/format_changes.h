@@ -12,6 +12,8 @@ class FormatChange {
   // Does the layout that was asked for; then bands follow the new size, and all is repainted. Both
   // wait while the format or its chart suspends that.
   void finish() const;
+  // For a change that leaves all sizes as they are.
+  void repaint() const;
 
  private:
   engine::YcFormat& format_;

@@ -151,7 +151,9 @@ int ycGetRGBValues(YcClientId clientId, YcClientId target, int32_t index, int32_
 int ycSetPrinterRGBValues(YcClientId clientId, YcClientId target, int32_t index, int32_t red,
                           int32_t green, int32_t blue) {
   return command(__func__, clientId, {target, index, red, green, blue}, [&](YcClient&) {
-    paletteOf(target).setPrintColorAtIndex(static_cast<int16_t>(index), {red, green, blue});
+    KlTGISystem& palette = paletteOf(target);
+    palette.setPrintColorAtIndex(static_cast<int16_t>(index), {red, green, blue});
+    palette.setPrintColorsFlag(true);
   });
 }
 

@@ -132,6 +132,11 @@ int getNoOfGroups(const RyGroupHandler& groups, GroupChoice choice, const RyBarG
       parent->getSubgroups(), [&](const RyBarGroup* group) { return matches(*group, choice); }));
 }
 
+bool isInSharedRow(const RyGroupHandler& groups, const RyLogicNode& node) {
+  const GroupEntry* const entry = groups.tree().entryOf(&node);
+  return entry && entry->showing == Showing::inSharedRow && !entry->subgroup;
+}
+
 RyLogicNode* getNeighbourNode(const RyGroupHandler& groups, ArrowKey key, const RyLogicNode& node) {
   const GroupTree& tree = groups.tree();
   const GroupEntry* const entry = tree.entryOf(&node);

@@ -33,6 +33,8 @@ bool matches(const RyBarGroup& group, GroupChoice choice);
 int getNoOfGroups(const RyGroupHandler& groups, GroupChoice choice,
                   const RyBarGroup* parent = nullptr);
 
+// Whether other members of its group may stand in the same row.
+bool isInSharedRow(const RyGroupHandler& groups, const RyLogicNode& node);
 enum class ArrowKey { left = 0x25, up = 0x26, right = 0x27, down = 0x28 };
 // The member that a key leads to. Left and right go round in a shared row, and otherwise act as up
 // and down. Null at the ends of the chart.

@@ -122,8 +122,9 @@ void RyTableBodyInteractionManager::handleClick(RyClickType type, Action action,
 
 std::optional<Offer> DropManager::determineAction(const MouseInput& input) {
   if (!mouse().dropList().isOffered()) return std::nullopt;
-  const bool isTaken =
-      input.hit.component == RyBarChartComponent::Diagram && takesNewNodes(view(), input.at);
+  const bool isTaken = mouse().getFlag(ParameterFlag::allowNewNodes) &&
+                       input.hit.component == RyBarChartComponent::Diagram &&
+                       takesNewNodes(view(), input.at);
   return Offer{isTaken ? Action::dragDropNode : Action::awaitDrop};
 }
 

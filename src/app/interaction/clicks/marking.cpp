@@ -82,4 +82,16 @@ bool markNextRow(RyBarView& view, RowStep step, KeyState keys) {
   return goesOn || next;
 }
 
+bool markNextBar(RyBarView& view, int direction) {
+  RyBarChart& chart = view.getChart();
+  const RyGroupHandler& groups = chart.getGroupHandler();
+  const RyLogicNode* const marked = chart.selection().getSingleSelectedNode();
+  if (!marked || !isInSharedRow(groups, *marked)) return false;
+  const ArrowKey key = direction < 0 ? ArrowKey::left : ArrowKey::right;
+  RyLogicNode* const next = getNeighbourNode(groups, key, *marked);
+  if (!next || next == marked) return false;
+  markNode(view, *next, {});
+  return true;
+}
+
 }  // namespace app

@@ -13,5 +13,8 @@ void unmarkAll(RyBarView& view);
 // Goes on to the next row, and scrolls that into sight. While nothing is there to go on from, the
 // first row in sight is the next. False without any.
 bool markNextRow(RyBarView& view, RowStep step, KeyState keys);
+// Goes on to the bar beside the marked one in the row of their group, and round at its ends. False
+// for one that has no other beside it.
+bool markNextBar(RyBarView& view, int direction);
 
 }  // namespace app

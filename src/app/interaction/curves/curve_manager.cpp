@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/histograms/histogram_handler.h"
+#include "app/interaction/base/modifiable.h"
 #include "app/interaction/curves/curve_point_drag.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -48,7 +49,7 @@ Action actionOf(PointMove move) {
 void insertCurvePoint(RyBarView& view, Point pixel) {
   const std::optional<HistogramInView> shown = identifyHistogram(view, pixel.y);
   RyCurve* const curve = shown ? shown->histogram.getCurveHandler().getMarkedCurve() : nullptr;
-  if (!curve) return;
+  if (!curve || !isModifiable(shown->histogram, RyHistogram::kModificationAllowed)) return;
   const uint32_t time = view.getChart().timeRange().stepForStart(dateAtPixel(view, pixel.x));
   if (time > view.getChart().getTimeScaleHandler().getScaleEnd())
     return;  // no curve is drawn there
@@ -67,7 +68,10 @@ std::optional<Offer> RyCurveInteractionManager::determineAction(const MouseInput
   if (mouse().getBasicMode() == BasicMode::insertCurvePoint) return Offer{Action::insertCurvePoint};
   const std::optional<CurveOfHistogram> hit = curveOf(chart(), input.hit);
   if (!hit) return {};
-  if (!hit->curve.isMarkable()) return Offer();
+  if (!hit->curve.isMarkable() ||
+      !isModifiable(hit->histogram, RyHistogram::kModificationAllowed)) {
+    return Offer();
+  }
   return Offer{
       actionOf(chart().getHistogramHandler()->getMoveCurvePointMode(hit->histogram, hit->curve))};
 }

@@ -3,6 +3,7 @@
 #include "app/data/record.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/bars/changes/node_edits.h"
+#include "app/interaction/base/modifiable.h"
 #include "app/interaction/lines/line_drag.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -152,6 +153,7 @@ class NodeLineDrag final : public DateLineDrag {
 bool isMoveableDateLine(RyBarChart& chart, const GfObject& shown) {
   const RyDateLine* const line = dateLineOf(chart, shown);
   return line && line->evaluateYesNoString(RyDateLine::kMoveable) &&
+         isModifiable(*line, RyDateLine::kModificationAllowed) &&
          (line->hasFixDate() || nodeOfLine(shown));
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/histograms/histogram.h"
+#include "app/interaction/base/modifiable.h"
 #include "app/interaction/lines/scale_drags.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -41,6 +43,8 @@ GfSection* sectionStartingAt(RyBarView& view, int x) {
 }  // namespace
 
 Offer RyScaleInteractionManager::offerOnTimeScale(const MouseInput& input) const {
+  const RyScale* const scale = chart().getTimeScaleHandler().getCurrRyScale();
+  if (!scale || !isModifiable(*scale, RyScale::kModificationAllowed)) return {};
   if (sectionStartingAt(view(), input.at.x)) {
     if (!mouse().getFlag(ParameterFlag::modifySectionStartDate)) return {};
     return Offer{.action = Action::moveSectionStart, .statusText = kSectionStartText};
@@ -58,6 +62,7 @@ Offer RyScaleInteractionManager::offerOnNumericScale(const MouseInput& input) co
   const int y = input.at.y;
   const std::optional<HistogramInView> shown = identifyHistogram(view(), y);
   if (!shown || y == shown->top || y == shown->bottom) return {};
+  if (!isModifiable(shown->histogram, RyHistogram::kModificationAllowed)) return {};
 
   const int zone = std::min(kReachOnScales, (shown->bottom - shown->top) / 2);
   const bool atTop = y <= shown->top + zone;

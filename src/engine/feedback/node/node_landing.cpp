@@ -31,12 +31,17 @@ std::optional<Seconds> notchNearTime(Seconds time, int pixels, YcTimeBand& band,
                                      const YcView& view) {
   using enum KlTimeNotchHandler::Direction;
   YcTimeNotchHandler& notches = band.getChart()->getTimeNotchHandler();
+  const auto distanceTo = [&](Seconds other) {
+    return std::abs(int64_t{band.timeToWorld(other).x} - band.timeToWorld(time).x);
+  };
+  std::optional<Seconds> nearest;
   for (const auto side : {before, after}) {
     const Notch* const notch =
         notches.findNotchNear(side, time, pixels, band, view.getCanvas(), false);
-    if (notch) return notch->time;
+    if (notch && (!nearest || distanceTo(notch->time) < distanceTo(*nearest)))
+      nearest = notch->time;
   }
-  return std::nullopt;
+  return nearest;
 }
 
 }  // namespace

@@ -48,6 +48,7 @@ enum class ColumnKind {
   translucentColor,
   translucentColorOrNone,
   font,
+  fontWithoutColor,
   lineList,
   lineDialog,
   patternList,

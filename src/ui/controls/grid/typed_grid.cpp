@@ -48,6 +48,7 @@ const RyGridCtrl::Kind& RyGridCtrl::describe(ColumnKind kind) {
       {translucentColorOrNone, picked, &G::paintColor, &G::openColors, &G::colorToolTip,
        translucent | orNone},
       {font, inDialog | Traits::secondButton, nullptr, &G::openFont, &G::fontToolTip},
+      {fontWithoutColor, inDialog, nullptr, &G::openFont, &G::fontToolTip},
       {lineList, listed, &G::paintLine},
       {lineDialog, inDialog, &G::paintLine, &G::openLineDialog},
       {patternList, listed, &G::paintPattern},

@@ -131,8 +131,8 @@ class Column {
   static Column symbol(TextView heading, Of<int> value, ColumnKind kind) {
     return UntypedColumn(heading, {.kind = kind}).editsSymbol(value);
   }
-  static Column font(TextView heading, Of<FontValue> value) {
-    return UntypedColumn(heading, {.kind = ColumnKind::font}).editsValue<FontValue>(value);
+  static Column font(TextView heading, Of<FontValue> value, ColumnKind kind = ColumnKind::font) {
+    return UntypedColumn(heading, {.kind = kind}).editsValue<FontValue>(value);
   }
   // In the line or the pattern dialog, on a copy of the row's highlight. Null: it has none.
   static Column line(TextView heading, Read<app::RyHighlight*> highlight) {

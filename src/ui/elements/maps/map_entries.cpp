@@ -109,7 +109,7 @@ Columns<MapEntry> mapValueColumns(const EditContext& context, MapKind kind) {
     case MapKind::graphicsFile:
       return {file(MapEntry::kValue)};
     case MapKind::font:
-      return {In::font(u"Font", fontOf).width(200)};
+      return {In::font(u"Font", fontOf, ColumnKind::fontWithoutColor).width(200)};
     case MapKind::millimeter:
       return {
           In::spin(u"Value", number(MapEntry::kValue),

@@ -191,6 +191,7 @@ TEST(NewNodes, AreDroppedFromOutside) {
       {kPlain, {17.5, kBelow}, app::Cursor::drop, "17823, 7: 1-6 5, 8: 8-10 2"},
       {inTime, {17.5, kBelow}, app::Cursor::drop, "17823, 7: 15-20 5, 8: 22-24 2"},
       {kPlain, {kInTable, 1}, app::Cursor::noDrop, "123"},
+      {kPlain.with("[Parameter]\nAllowNewNodes=NO"), {17.5, kBelow}, app::Cursor::noDrop, "123"},
   };
   for (const auto& c : cases) {
     Dragger user(c.scene);

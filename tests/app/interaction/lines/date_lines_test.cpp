@@ -43,7 +43,8 @@ TEST(DateLines, GoBeyondTheLastNodeAndComeBack) {
 }
 
 TEST(DateLines, AnotherOneIsOnlyClicked) {
-  expectNoChange(withLine("Moveable=NO"), {{591, 63}, {617, 63}}, &YcGantt::YcDateLineModifying);
+  for (const char* const keys : {"Moveable=NO", "Moveable=YES\nModificationAllowed=NO"})
+    expectNoChange(withLine(keys), {{591, 63}, {617, 63}}, &YcGantt::YcDateLineModifying);
   User user = withLine("Moveable=NO");
   std::string clicked;
   user.chart.YcDateLineLeftClicking([&](auto& args) { clicked = args.DateLine.Name(); });

@@ -67,6 +67,8 @@ TEST(TimeScales, NoSectionShrinksToNothingAndTheSwitchIsObeyed) {
   expectNoChange(withOneSection(), {{514, 30}, {405, 30}}, rescaling);
   expectNoChange(withOneSection(), {{410, 30}, {500, 30}}, rescaling);
   expectNoChange(User(), {{514, 30}, {624, 30}}, rescaling);
+  const std::string isProtected = "[TimeScale_1]\nModificationAllowed=NO\n";
+  expectNoChange(User(testLookWith(kAllAllowed + isProtected)), {{514, 30}, {624, 30}}, rescaling);
 }
 
 TEST(TimeScales, AStartMovesInStepsAndStopsAtItsNeighbour) {
