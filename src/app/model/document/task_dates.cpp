@@ -165,12 +165,6 @@ Work workOf(const RyMultiProject& project, const GfDCUser& former, const GfDCUse
 
 }  // namespace
 
-uint32_t pastRepeatedHour(const GfObject& context, uint32_t date) {
-  const uint32_t stored =
-      RyTool::convertToDateSeconds(context, RyTool::convertFromDateSeconds(context, date));
-  return stored < date ? date + (date - stored) : date;
-}
-
 TaskWork::TaskWork(const RyMultiProject& project, const GfCalendar& calendar, TimeUnit unit)
     : project_(project), calendar_(calendar), unit_(unit) {}
 
@@ -187,10 +181,9 @@ int TaskWork::unitsBetween(uint32_t start, uint32_t end) const {
 }
 
 uint32_t TaskWork::endAfter(uint32_t start, WorkLength length) const {
-  if (length.amount == 0) return start;
-  const uint32_t end = project_.nodeCalendars().addDurationWithCalendar(start, length.amount,
-                                                                        calendar_, length.unit);
-  return length.unit == TimeUnit::day ? end : pastRepeatedHour(project_, end);
+  return length.amount == 0 ? start
+                            : project_.nodeCalendars().addDurationWithCalendar(
+                                  start, length.amount, calendar_, length.unit);
 }
 
 uint32_t TaskWork::startBefore(uint32_t end, int units) const {

@@ -26,11 +26,6 @@ struct WorkLength {
   int amount = 0;
 };
 
-// A record holds what the clocks show, and so can't tell the hours apart that come twice as they go
-// back: it means the first. Of a date in the second one, this makes the same minute of the next
-// hour.
-uint32_t pastRepeatedHour(const GfObject& context, uint32_t date);
-
 // Counts the work of a task by its calendar. Dates are 0 where that has none.
 class TaskWork {
  public:

@@ -276,10 +276,13 @@ TEST(BarDates, ASlotKeepsItsHourWhenTheClocksGoBack) {
   user.chart.SetVisibleProjectStart(night - 2h);
   user.chart.SetVisibleProjectEnd(night + 12h);
   const YcNode slot = user.chart.InsertNodeRecord({"4", "Backup", night, night + 1h});
+  const int width = user.xOf(night + 1h) - user.xOf(night), y = user.yOf("4");
+  const int left = user.chart.ComponentRect(YcComponentType::ycDiagramComponent).Left;
   for (const int hour : {1, 2, 3, 4}) {
-    const int x = user.xOf(night + std::chrono::hours(hour)), y = user.yOf("4");
-    const int width = user.xOf(night + 1h) - user.xOf(night);
-    user.drag({x - width / 2, y}, {x + width / 2, y});
+    const int x = left + slot.GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                                YcNodeReferencePoint::ycNRPCenterCenter)
+                             ->X;
+    user.drag({x, y}, {x + width, y});
     EXPECT_EQ(slot.DataField(kStart), FieldValue(night + std::chrono::hours(hour)));
     EXPECT_EQ(slot.DataField(kEnd), FieldValue(night + std::chrono::hours(hour + 1)));
   }

@@ -8,7 +8,6 @@
 #include "app/model/document/consistency.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
-#include "app/model/document/task_dates.h"
 #include "app/settings/client.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
@@ -84,8 +83,7 @@ std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& cale
   const int duration = calendars.calculateDurationWithCalendar(drawn.start, drawn.end, calendar);
   if (duration <= 0) return std::nullopt;
   const uint32_t start = calendars.getStartOfWork(drawn.start, calendar);
-  const uint32_t end = calendars.addDurationWithCalendar(start, duration, calendar);
-  return DateSpan{start, pastRepeatedHour(chart.getProject(), end)};
+  return DateSpan{start, calendars.addDurationWithCalendar(start, duration, calendar)};
 }
 
 void writeDatesOfNewNode(RyBarChart& chart, GfNode& node, DateSpan dates) {

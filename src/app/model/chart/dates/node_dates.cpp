@@ -272,11 +272,11 @@ std::vector<NodeDates::Shifted> NodeDates::shift(const GfDCUser& node,
     if (moved == 0) {
       dates.end = 0;
     } else if (part == BarPart::end) {
-      const uint32_t end = pastRepeatedHour(project, moved);
-      dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, end)});
+      dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, moved)});
     } else {
-      uint32_t start = toWorkTime(node, moved);
-      if (delta > 0) start = pastRepeatedHour(project, start);
+      // A record holds what the clocks show: of an hour that comes twice it knows only one.
+      const uint32_t start = RyTool::convertToDateSeconds(
+          project, RyTool::convertFromDateSeconds(project, toWorkTime(node, moved)));
       if (part == BarPart::start) {
         dates.start = std::min(dates.end, start);
       } else {
