@@ -123,10 +123,8 @@ class Safety(unittest.TestCase):
             self.assertEqual(self.ask("GET", "/").status, 200)
             return time.monotonic() - start
 
-        keep_waiting(["127.0.0.2"])
+        keep_waiting(["127.0.0.2", "127.0.0.3", "127.0.0.4", "127.0.0.5", "127.0.0.6"])
         self.assertLess(time_of_answer(), 2)
-        keep_waiting(["127.0.0.3", "127.0.0.4", "127.0.0.5", "127.0.0.6"])
-        self.assertLess(time_of_answer(), 5)
 
     def test_a_connection_takes_many_requests_and_no_thread(self):
         connections = []

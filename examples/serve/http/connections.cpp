@@ -3,6 +3,9 @@
 #include <sys/eventfd.h>
 
 #include <algorithm>
+#include <cctype>
+#include <cerrno>
+#include <cstdlib>
 #include <utility>
 
 namespace serve {
@@ -62,8 +65,33 @@ bool Connection::isReady(short event) const {
   return ready;
 }
 
+bool Connection::collect() {
+  char buffer[16 * 1024];
+  while (received_.size() - read_ <= kLargestHead + kLargestBody) {
+    const ssize_t got = recv(socket_, buffer, sizeof buffer, MSG_DONTWAIT);
+    if (got <= 0) return got < 0 && errno == EAGAIN;
+    received_.append(buffer, got);
+  }
+  return true;
+}
+
+bool Connection::hasWholeRequest() const {
+  const std::string_view text = std::string_view(received_).substr(read_);
+  const std::size_t end = text.find("\r\n\r\n");
+  // Others end a head without returns.
+  if (end == text.npos) return text.size() > kLargestHead || text.find("\n\n") != text.npos;
+  std::string head(text.substr(0, end));
+  std::ranges::transform(head, head.begin(), [](unsigned char byte) { return std::tolower(byte); });
+  constexpr std::string_view kLength = "\ncontent-length:";
+  const std::size_t length = head.find(kLength);
+  // One that waits to be asked for its body, or tells the length on the way, is read by the thread.
+  if (length == head.npos || head.find("\nexpect:") != head.npos) return true;
+  const std::size_t body = std::strtoul(head.c_str() + length + kLength.size(), nullptr, 10);
+  return body > kLargestBody || text.size() - end - 4 >= body;
+}
+
 ssize_t Connection::read(char* bytes, std::size_t count) {
-  if (!hasNextRequest()) {
+  if (read_ == received_.size()) {
     char buffer[16 * 1024];
     const ssize_t got = is_readable() ? recv(socket_, buffer, sizeof buffer, 0) : -1;
     if (got <= 0) return got;
@@ -167,9 +195,9 @@ void Connections::watch() {
       const auto oldest = Connection::Clock::now() - kLongestIdle;
       std::erase_if(idle_, [&](const auto& one) {
         const auto found = std::ranges::find(sockets, one->socket(), &pollfd::fd);
-        const bool speaks = found != sockets.end() && found->revents != 0;
-        if (speaks) speaking.push_back(one);
-        return speaks || one->lastUse() < oldest;
+        const bool goesOn = found == sockets.end() || found->revents == 0 || one->collect();
+        if (one->hasWholeRequest()) speaking.push_back(one);
+        return !goesOn || one->hasWholeRequest() || one->lastUse() < oldest;
       });
     }
     for (const auto& connection : speaking) {
@@ -191,7 +219,7 @@ void Connections::answerNext(const std::shared_ptr<Connection>& connection) {
   while (goesOn) {
     connection->beginRequest();
     goesOn = answer_(*connection) && !connection->closes();
-    if (!connection->hasNextRequest()) break;
+    if (!connection->hasWholeRequest()) break;
   }
   {
     const std::lock_guard lock(mutex_);

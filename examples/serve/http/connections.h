@@ -24,7 +24,11 @@ class Connection final : public httplib::Stream {
   // by itself.
   void closeAfterRequest() { closes_ = true; }
   bool closes() const { return closes_; }
-  bool hasNextRequest() const { return read_ < received_.size(); }
+  // Takes what the client has sent, without waiting. False when there won't be any more.
+  bool collect();
+  // Whether its answer need not wait for the client: the next request is there to its end, or to
+  // where it will be refused.
+  bool hasWholeRequest() const;
 
   const std::string& address() const { return address_; }
   Clock::time_point lastUse() const { return lastUse_; }
@@ -54,7 +58,7 @@ class Connection final : public httplib::Stream {
   mutable std::atomic<bool> waitsForClient_ = false;
 };
 
-// The threads of a server, and its connections. One has a thread from the first byte of a request
+// The threads of a server, and its connections. One has a thread from the last byte of a request
 // until the reply is written. Each address gets a share of all.
 class Connections final : public httplib::ThreadPool {
  public:

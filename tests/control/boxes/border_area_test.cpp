@@ -165,16 +165,20 @@ TEST(BorderBox, TellsWhyItShowsNoPicture) {
   const ScratchFolder folder;
   writeBytes(folder / "logo.svg", "<svg/>");
   YcGantt chart = smallPlan();
+  chart.ExportToFile(folder / "cut.png", YcPrintOutputFormat::ycPNG);
+  std::filesystem::resize_file(folder / "cut.png",
+                               std::filesystem::file_size(folder / "cut.png") / 2);
   std::vector<std::string> errors;
   chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors.push_back(error.Text); });
   logo(chart).SetType(ycBBXTGraphics);
-  for (const char* const name : {"logo.svg", "none.png"}) {
+  for (const char* const name : {"logo.svg", "none.png", "cut.png"}) {
     logo(chart).SetGraphicsFileName(folder / name);
     exported(chart);
   }
-  ASSERT_EQ(errors.size(), 2u) << "each once, though the chart is laid out twice";
+  ASSERT_EQ(errors.size(), 3u) << "each once, though the chart is laid out twice";
   EXPECT_TRUE(errors[0].ends_with("logo.svg\" holds no picture of a known kind!")) << errors[0];
   EXPECT_TRUE(errors[1].ends_with("none.png\" not found!")) << errors[1];
+  EXPECT_TRUE(errors[2].ends_with("cut.png\" is damaged!")) << errors[2];
 }
 
 TEST(BorderBox, RefusesWhatDoesNotFit) {

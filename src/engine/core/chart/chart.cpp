@@ -77,6 +77,7 @@ YcChart::YcChart(KlSystem* system, bool columnsOverlap)
 }
 
 YcChart::~YcChart() noexcept {
+  const MemoryReserve::Use memory(chartSystem_->reserve);
   output_.reset();  // it knows the chart as what it is no more
   YcChart::shutDown();
   tables_->clear();
