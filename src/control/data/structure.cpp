@@ -23,8 +23,11 @@ void checkStructureName(const Binding& binding, ElementType type, TextView name)
 void writeDefinitions(const Binding& binding) {
   const RyMultiProject& project = binding.project();
   project.getDataTableHandler().writeDefinitions();
-  // They may name the field that has come, or has got another type.
-  for (RyFilter& filter : project.getFilterHandler()) filter.compileCondition();
+  // They may name the field that has come, or has got another type. Of a filter that can't be read
+  // any more, the conditions stay.
+  for (RyFilter& filter : project.getFilterHandler()) {
+    if (RyFilter(filter).compileCondition()) filter.compileCondition();
+  }
 }
 
 void checkFieldDates(Binding&, const std::string& format) { checkStoredDates(fromUtf8(format)); }

@@ -15,13 +15,13 @@ namespace {
 
 using namespace support;
 
-struct Row {
+struct SavedRow {
   std::string id, phase;
   TaskModel::Value start, end;
-  bool operator==(const Row&) const = default;
+  bool operator==(const SavedRow&) const = default;
 };
 
-void PrintTo(const Row& row, std::ostream* out) {
+void PrintTo(const SavedRow& row, std::ostream* out) {
   *out << row.id << " in \"" << row.phase << "\" from ";
   std::visit([&](const auto& day) { *out << day; }, row.start);
 }
@@ -32,10 +32,10 @@ std::string phaseOf(const YcNode& task) {
   return group ? group.ID() : "";
 }
 
-std::vector<Row> rowsOf(const YcGantt& chart) {
+std::vector<SavedRow> rowsOf(const YcGantt& chart) {
   const YcNodeCollection shown = chart.NodeCollection();
   shown.SelectNodes(YcSelectionType::ycAllVisible);
-  std::vector<Row> rows;
+  std::vector<SavedRow> rows;
   for (const YcNode& task : shown)
     rows.push_back({task.ID(), phaseOf(task), valueIn(task, kStart), valueIn(task, kEnd)});
   return rows;
@@ -67,7 +67,7 @@ class HandledOutline : public VisitedPlan {
 
   void run(int steps) {
     for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step) {
-      const std::vector<Row> rows = rowsOf(chart);
+      const std::vector<SavedRow> rows = rowsOf(chart);
       if (rows.size() < 2) return;
       const int row = upTo(static_cast<int>(rows.size()) - 1);
       const YcNode task = chart.NodeByID(rows[row].id);
@@ -101,7 +101,7 @@ class HandledOutline : public VisitedPlan {
   void changeAnother() {
     if (changesLeft_ == 0) return;
     --changesLeft_;
-    const std::vector<Row> rows = rowsOf(chart);
+    const std::vector<SavedRow> rows = rowsOf(chart);
     if (rows.empty()) return;
     const std::string id = rows[upTo(static_cast<int>(rows.size()) - 1)].id;
     const YcNode task = chart.NodeByID(id);
