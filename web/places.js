@@ -13,6 +13,7 @@ export const scaleOf = (element) =>
     element.getBoundingClientRect().width / element.offsetWidth || 1;
 
 // Of the screen, on one of the page. It changes with the browser's zoom, too.
-export const pixelsOf = (element) => element.ownerDocument.defaultView.devicePixelRatio;
+export const pixelsOf = (element) =>
+    element.ownerDocument.defaultView?.devicePixelRatio ?? 1;  // without one, its frame has gone
 
 export const keysOf = (event) => ({shift: event.shiftKey, control: event.ctrlKey || event.metaKey});

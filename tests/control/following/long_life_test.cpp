@@ -106,7 +106,7 @@ TEST_F(LongLife, WhatNamesTheHourFollowsIt) {
   const auto dayPlan = [](DateTime day, bool hasLine) {
     YcGantt chart(testLook());
     chart.SetSize(900, 300);
-    chart.TimeScaleCollection().SetActive(chart.TimeScaleCollection().TimeScaleByName("Hours"));
+    chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(12'000);
     chart.SetVisibleProjectStart(day);
     chart.SetVisibleProjectEnd(day + days{1});
     chart.DateLineCollection().DateLineByName("Today").SetVisible(hasLine);

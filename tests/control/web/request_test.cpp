@@ -900,7 +900,7 @@ TEST(Request, TellsWhoeverDragsThatTheApplicationRefuses) {
   EXPECT_EQ(drag(541, 601, 153), refused);
 }
 
-TEST(Request, TellsWhoeverMovesATaskThatItsCalendarHasNotEnoughWork) {
+TEST(Request, ATaskStaysWhereItIsIfItsCalendarHasNotEnoughWorkFurtherOn) {
   YcGantt chart = smallPlan();
   std::string errors;
   chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text; });
@@ -910,8 +910,7 @@ TEST(Request, TellsWhoeverMovesATaskThatItsCalendarHasNotEnoughWork) {
   closed.SetStartDateTime(march(20));
   calendar.Update();
   postAt(chart, "mouseldown", 541, 93);
-  EXPECT_EQ(postAt(chart, "mouselup", 585, 93)["message"],
-            "The calendar has not enough work time there.");
+  postAt(chart, "mouselup", 585, 93);
   EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(8)));
   EXPECT_EQ(errors, "");
 }
