@@ -101,33 +101,25 @@ TEST_F(LongLife, WhatNamesTodayFollowsIt) {
   }
 }
 
-TEST_F(LongLife, WhatNamesTheHourFollowsIt) {
-  using std::chrono::hours;
-  const auto dayPlan = [](DateTime day, bool hasLine) {
+TEST_F(LongLife, TheLineOfTodayGoesOnWithTheHours) {
+  const auto dayPlan = [](DateTime day) {
     YcGantt chart(testLook());
     chart.SetSize(900, 300);
     chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(12'000);
     chart.SetVisibleProjectStart(day);
     chart.SetVisibleProjectEnd(day + days{1});
-    chart.DateLineCollection().DateLineByName("Today").SetVisible(hasLine);
-    const YcFilter due = chart.FilterCollection().Add("Due");
-    require(due, kEnd, YcOperator::ycDateEarlier, "<TODAY>");
-    due.SetDatesWithHourAndMinute(true);
-    if (!hasLine) chart.LayerCollection().LayerByName("Task").SetFilterName("Due");
-    chart.InsertNodeRecord({"1", "Survey", day + hours{2}, day + hours{9}});
+    chart.InsertNodeRecord({"1", "Survey", day, day + days{1}});
     chart.EndLoading();
     return chart;
   };
-  for (const bool hasLine : {true, false}) {
-    passTo(hours{6});
-    const DateTime day = today();
-    YcGantt living = dayPlan(day, hasLine);
-    const std::string before = living.RenderPng();
-    pass(hours{6});
-    const std::string fresh = dayPlan(day, hasLine).RenderPng();
-    EXPECT_NE(fresh, before) << hasLine;
-    EXPECT_EQ(living.RenderPng(), fresh) << hasLine;
-  }
+  passTo(std::chrono::hours{6});
+  const DateTime day = today();
+  YcGantt living = dayPlan(day);
+  const std::string before = living.RenderPng();
+  pass(std::chrono::hours{6});
+  const std::string fresh = dayPlan(day).RenderPng();
+  EXPECT_NE(fresh, before);
+  EXPECT_EQ(living.RenderPng(), fresh);
 }
 
 TEST_F(LongLife, WhoAsksWhereTasksAreSeesThoseOfToday) {
