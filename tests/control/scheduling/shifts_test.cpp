@@ -72,6 +72,20 @@ TEST(Shifts, AreDaysOfWorkWhateverTheirHours) {
   }
 }
 
+// Behind the last day, shifts have no day of their own.
+TEST(Shifts, MayLieBehindTheEndOfThePlannedTime) {
+  const ShiftOfMachine& late = kShifts[2];
+  for (const int days : {4, 9, 14}) {
+    Workshop shop("machine Late Curve=; op A On=Late Load=2");
+    addCalendar(shop.chart, late, late.shift);
+    addCurve(shop.chart, late, late.shift);
+    shop.scheduler.SetPlanningStartDate(june(1));
+    shop.scheduler.SetPlanningTimeSpanLimit(days);
+    EXPECT_TRUE(shop.scheduler.Process()) << days;
+    EXPECT_EQ(shop.plan(), "A 2-4") << days;
+  }
+}
+
 // Both machines do two things at once, so that three days of work end at noon.
 TEST(Shifts, WhatWaitsForFinishedWorkStartsAsPlanned) {
   const struct {

@@ -150,8 +150,13 @@ std::vector<Supplies::Span> Supplies::spansOf(const std::vector<Stretch>& workTi
     Span& span =
         spans.emplace_back(Span{{start, end}, time.nearestStep(start), time.nearestStep(end)});
     if (span.firstStep < span.endStep || 2 * shifts[i].length() < longest) continue;
-    span.firstStep = time.lastStepBefore(shifts[i].start + 1);
-    span.endStep = span.firstStep + 1;
+    // A break lets a part vanish, but not the shift: then that one's step counts.
+    const Stretch& shift = shifts[i];
+    span.firstStep = time.nearestStep(shift.start);
+    if (span.firstStep == time.nearestStep(shift.end)) {
+      span.firstStep = time.lastStepBefore(shift.start + 1);
+    }
+    span.endStep = std::min(span.firstStep + 1, time.timeStepCount());
     span.isMoved = true;
   }
   return spans;
