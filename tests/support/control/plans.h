@@ -16,7 +16,7 @@ namespace support {
 gantt::DateTime march(int day);
 
 // The fields of the built-in table of nodes.
-enum NodeField { kId, kName, kStart, kEnd, kDuration, kDone, kCode, kTeam };
+enum NodeField : int { kId, kName, kStart, kEnd, kDuration, kDone, kCode, kTeam };
 
 // The configuration in which tests know where bars and borders lie, whatever the built-in one is
 // like today. `testLookWith` puts these sections and keys over its own.
