@@ -20,6 +20,11 @@ RectF commonPart(const RectF& a, const RectF& b) {
   return {left, top, std::min(a.right(), b.right()) - left, std::min(a.bottom(), b.bottom()) - top};
 }
 
+bool contains(const RectF& outer, const RectF& inner) {
+  return outer.x <= inner.x && inner.right() <= outer.right() && outer.y <= inner.y &&
+         inner.bottom() <= outer.bottom();
+}
+
 // Edges are rounded, and bars have frames.
 bool coversMost(const RectF& below, const RectF& area) {
   constexpr double most = 0.9;
@@ -139,7 +144,16 @@ void Underlay::drawBelow(Argb color, const Draw& draw) {
   above_ = before;
 }
 
+// Else each further area that overlaps the others would double the file.
+void Underlay::leaveOutHidden(std::vector<Shape>& shapes, const RectF& area) {
+  constexpr std::ptrdiff_t most = 1000;  // so that a sheet over a whole chart takes no square
+  const auto latest = shapes.end() - std::min(std::ssize(shapes), most);
+  const auto isHidden = [&](const Shape& shape) { return contains(area, shape.box); };
+  shapes.erase(std::remove_if(latest, shapes.end(), isHidden), shapes.end());
+}
+
 void Underlay::cover(const RectF& box, Argb color, const Fill& fill, const Within& within) {
+  constexpr int mostCovers = 6;  // hardly anything is seen through more
   const std::vector<Number> below = shapesBelow(box);
   const auto ground = std::find_if(below.rbegin(), below.rend(), [&](Number number) {
     return shapes_[number].color != 0 && coversMost(shapes_[number].box, box);
@@ -147,7 +161,10 @@ void Underlay::cover(const RectF& box, Argb color, const Fill& fill, const Withi
   std::vector<Shape> covered;
   for (auto number = ground.base(); number != below.end(); ++number) {
     const Shape& shape = shapes_[*number];
-    covered.push_back({commonPart(shape.box, box), shape.color, shape.draw});
+    if (shape.covers == mostCovers) continue;
+    const RectF part = commonPart(shape.box, box);
+    if (shape.color != 0) leaveOutHidden(covered, part);
+    covered.push_back({part, shape.color, shape.draw, shape.covers + 1});
   }
   const Argb opaque = mixed(color, ground == below.rend() ? paper : shapes_[*ground].color);
   fill(opaque);

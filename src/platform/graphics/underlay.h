@@ -42,6 +42,7 @@ class Underlay {
     RectF box;
     Argb color = 0;  // of an area
     Draw draw;       // none for what is forgotten
+    int covers = 0;  // the translucent areas through which it is drawn
   };
   using Number = std::uint32_t;  // in the order in which they were drawn
   // By stripes of the page: wide shapes by rows, tall ones by columns.
@@ -49,6 +50,7 @@ class Underlay {
 
   Number add(Shape shape);
   std::vector<Number> shapesBelow(const RectF& box) const;
+  static void leaveOutHidden(std::vector<Shape>& shapes, const RectF& area);
   void drawBelow(Argb color, const Draw& draw);
 
   std::vector<Shape> shapes_;
