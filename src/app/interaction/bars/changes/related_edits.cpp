@@ -144,8 +144,11 @@ void RelatedEdits::keepOnlyThoseOf(const std::vector<RyLogicNode*>& nodes) {
   for (const RyLogicNode* const node : nodes)
     if (const auto own = byNode_.find(node); own != byNode_.end())
       kept.insert(own->second.begin(), own->second.end());
-  for (const std::shared_ptr<Edit>& edit : edits_)
+  for (const std::shared_ptr<Edit>& edit : edits_) {
     if (!kept.contains(edit.get())) undo_.playBack(edit.get());
+    // What a handler writes there later is no change of the drag.
+    if (!edit->isChanged()) edit->record = Watched<RyNode>();
+  }
 }
 
 // The chart follows
