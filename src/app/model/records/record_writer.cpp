@@ -240,17 +240,26 @@ std::optional<Text> RecordWriter::makeConsistent(const RyNode& record, RyNode& n
 bool RecordWriter::isAccepted(RyNode& record, RyNode& values) const {
   const Watched<RyNode> watched(&record);
   const std::unique_ptr<RyNode> before = record.makeLooseCopy();
+  const Text formerID = record.getIDString();
   EventStatus status = EventStatus::byDefault;
-  const OnExit restore([&] {
-    if (watched.get()) record.copyValuesFrom(*before);
+  const auto ask = [&] {
+    const OnExit restore([&] {
+      if (watched.get()) record.copyValuesFrom(*before);
+    });
+    record.copyValuesFrom(values);
+    chart_.updates().whileAsking([&] {
+      project_.getView()->eventDataRecordModify(before.get(), record, Modification::anything,
+                                                status);
+    });
+    if (watched.get()) values.copyValuesFrom(record);
+  };
+  chart_.updates().whileDeciding([&] {
+    ask();
+    // Refused, it may have been renamed by the handler.
+    if (status == EventStatus::refused && watched.get() && record.getIDString() != formerID)
+      project_.records().settleID(record);
   });
-  record.copyValuesFrom(values);
-  chart_.updates().whileAsking([&] {
-    project_.getView()->eventDataRecordModify(before.get(), record, Modification::anything, status);
-  });
-  if (!watched.get()) return false;
-  values.copyValuesFrom(record);
-  return status != EventStatus::refused;
+  return watched.get() && status != EventStatus::refused;
 }
 
 bool RecordWriter::applyValues(RyNode& record, const RyNode& values) const {
