@@ -53,7 +53,8 @@ class ListedPlan {
     std::string links;
     for (const YcLink& link : chart.LinkCollection()) {
       links += link.PredecessorNode().ID() + ">" + link.SuccessorNode().ID();
-      const auto* const type = std::get_if<std::string>(&link.AllData()[3]);
+      const FieldValue value = link.AllData()[3];
+      const auto* const type = std::get_if<std::string>(&value);
       links += (type ? *type : "") + " ";
     }
     return links;
