@@ -4,6 +4,7 @@
 
 #include "app/chart_types.h"
 #include "app/settings/border/text_plot_data.h"
+#include "foundation/core/time_unit.h"
 #include "ui/dialogs/pages/page.h"
 
 // The pages of the sheet, in their order.
