@@ -8,7 +8,8 @@
 namespace app {
 namespace {
 
-constexpr std::size_t kMostBars = 32;
+constexpr std::size_t kFirstOnes = 32;
+constexpr std::size_t kShareInReserve = 64;
 
 }  // namespace
 
@@ -29,12 +30,12 @@ bool OuterBars::add(std::vector<DatedNode> nodes) {
     return reach(bar) < limit_ || !dynamic_cast<const RyLogicNode*>(bar.node);
   });
   if (nodes.empty()) return false;
-  std::ranges::copy(get(), std::back_inserter(nodes));
-  if (nodes.size() > kMostBars) {
-    std::ranges::partial_sort(nodes, nodes.begin() + kMostBars, std::greater(), reach);
-    nodes.resize(kMostBars);
-    limit_ = reach(nodes.back());
-  }
+  std::ranges::copy(presentBars(), std::back_inserter(nodes));
+  if (limit_ == kNoLimit) most_ = std::max(2 * kFirstOnes, nodes.size() / kShareInReserve);
+  const std::size_t kept = std::min(nodes.size(), most_);
+  std::ranges::partial_sort(nodes, nodes.begin() + kept, std::greater(), reach);
+  if (kept < nodes.size()) limit_ = reach(nodes[kept - 1]);
+  nodes.resize(kept);
   bars_.clear();
   for (const auto& [node, dates] : nodes) {
     bars_.push_back({dynamic_cast<RyLogicNode*>(node), dates});
@@ -48,16 +49,19 @@ bool OuterBars::removeThose(const std::function<bool(const GfNode&)>& isMeant) {
          }) > 0;
 }
 
-std::vector<DatedNode> OuterBars::get() const {
+std::vector<DatedNode> OuterBars::presentBars(std::size_t most) const {
   std::vector<DatedNode> nodes;
   for (const auto& [node, dates] : bars_) {
+    if (nodes.size() == most) break;
     if (node.get()) nodes.push_back({node.get(), dates});
   }
   return nodes;
 }
 
+std::vector<DatedNode> OuterBars::get() const { return presentBars(kFirstOnes); }
+
 bool OuterBars::areOutermost() const {
-  return areTrusted_ && (limit_ == kNoLimit || get().size() >= kMostBars / 2);
+  return areTrusted_ && (limit_ == kNoLimit || get().size() == kFirstOnes);
 }
 
 }  // namespace app

@@ -14,8 +14,8 @@ namespace app {
 class RyLogicNode;
 
 // The bars that start first, or those that end last. They tell where all bars lie, also when some
-// of them go or move: all are read again only when few are left. Their labels are those that may
-// reach beyond the ends of the time scale.
+// of them go or move: others are in reserve, and all are read again only when these have gone too.
+// Their labels are those that may reach beyond the ends of the time scale.
 class OuterBars {
  public:
   enum class Side { first, last };
@@ -27,7 +27,7 @@ class OuterBars {
   // Those that have gone leave too. True when any did.
   bool removeThose(const std::function<bool(const GfNode&)>& isMeant);
   void distrust() { areTrusted_ = false; }  // all may have other dates
-  std::vector<DatedNode> get() const;       // that are still there
+  std::vector<DatedNode> get() const;       // without the reserve
   // Whether they are enough to tell that no other bar lies further out.
   bool areOutermost() const;
 
@@ -38,9 +38,11 @@ class OuterBars {
   };
   static constexpr int64_t kNoLimit = std::numeric_limits<int64_t>::min();
   int64_t reachOf(DateSpan dates) const;  // the further out the larger
+  std::vector<DatedNode> presentBars(std::size_t most = SIZE_MAX) const;
 
   const Side side_;
-  std::vector<Bar> bars_;
+  std::vector<Bar> bars_;     // the outermost first
+  std::size_t most_ = 0;      // of them, with the reserve
   int64_t limit_ = kNoLimit;  // none of the others reaches further
   bool areTrusted_ = true;
 };

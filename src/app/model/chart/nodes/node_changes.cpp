@@ -118,8 +118,9 @@ void NodeChanges::allChanged(Shared what) {
       if (has(follower.what, what)) follower.follow(chart_);
     }
   };
-  // A schedule may change nothing.
-  chart_.updates().whileSuspended(tellFollowers, what == net ? Hold::updatesOnly : Hold::layout);
+  // A schedule may change nothing, and another time scale only rows that bars share.
+  const bool changesFew = what == net || what == timeScale;
+  chart_.updates().whileSuspended(tellFollowers, changesFew ? Hold::layoutIfMany : Hold::layout);
 }
 
 void NodeChanges::catchUpAfterDrag() {
