@@ -17,10 +17,10 @@ namespace {
 TEST(OuterBars, TellWhereAllBarsLieUntilFewAreLeft) {
   support::ChartFixture plan;
   std::vector<support::Task> tasks;
-  for (int i = 0; i < 80; ++i) tasks.push_back({toText(i)});
+  for (int i = 0; i < 320; ++i) tasks.push_back({toText(i)});
   plan.load(tasks);
   const std::vector<RyLogicNode*> nodes = plan.chart().nodes().getAllNodes();
-  ASSERT_EQ(nodes.size(), 80u);
+  ASSERT_EQ(nodes.size(), 320u);
 
   std::mt19937 random(1);
   std::map<GfNode*, DateSpan> shown;
