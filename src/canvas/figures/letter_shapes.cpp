@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "canvas/font.h"
 #include "foundation/core/rounding.h"
@@ -34,9 +35,10 @@ bool contains(const Polyline& figure, PointF point) {
 }  // namespace
 
 std::vector<std::vector<PointDv>> letterShapes(std::u16string_view text, const KlFont& font,
-                                               PointDv corner) {
+                                               PointDv corner, bool rightToLeft) {
   const Matrix place = Matrix::translation(corner.x, corner.y) * Matrix::rotation(-font.getAngle());
-  std::vector<Polyline> figures = flattened(platform::outlineOf({text, font.fontDv()}), place);
+  const platform::TextLayout layout(text, font.fontDv(), {}, platform::fromLeft(rightToLeft));
+  std::vector<Polyline> figures = flattened(platform::outlineOf(layout), place);
   std::erase_if(figures, [](const Polyline& figure) { return figure.points.empty(); });
 
   double whole = 0;
@@ -52,11 +54,16 @@ std::vector<std::vector<PointDv>> letterShapes(std::u16string_view text, const K
     letter->points.insert(letter->points.end(), hole.points.begin(), hole.points.end());
     letter->points.push_back(hole.points.front());
   }
+  figures.erase(holes.begin(), figures.end());
+
+  platform::Path bars;
+  for (const platform::RectF& bar : layout.bars()) bars.addRectangle(bar);
+  std::ranges::move(flattened(bars, place), std::back_inserter(figures));
 
   std::vector<std::vector<PointDv>> shapes;
-  for (auto letter = figures.begin(); letter != holes.begin(); ++letter) {
+  for (const Polyline& figure : figures) {
     std::vector<PointDv>& shape = shapes.emplace_back();
-    for (const PointF point : letter->points) {
+    for (const PointF point : figure.points) {
       shape.push_back({foundation::truncToInt32(std::round(point.x)),
                        foundation::truncToInt32(std::round(point.y))});
     }

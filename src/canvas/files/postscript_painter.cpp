@@ -15,6 +15,7 @@
 #include "canvas/files/postscript_text.h"
 #include "canvas/graphics_system.h"
 #include "canvas/pictures/bitmap.h"
+#include "canvas/screen/device_geometry.h"
 #include "foundation/core/error.h"
 #include "foundation/core/guards.h"
 #include "foundation/core/rounding.h"
@@ -204,21 +205,26 @@ void KlPostscriptPainter::drawStroke(const RectDv& box, std::function<void()> dr
   if (output_) output_->underlay.addLine(output_->boxOnPage(box), drawn(std::move(draw)));
 }
 
-void KlPostscriptPainter::fill(const RectDv& box, std::function<void()> addShape) {
+void KlPostscriptPainter::fill(const RectDv& box, const platform::Path& shape,
+                               std::function<void()> addShape) {
   if (!output_) return;
-  const platform::Argb color = getFillColor().getARGBValue();
-  const platform::RectF area = output_->boxOnPage(box);
+  platform::Underlay::Area area{output_->boxOnPage(box), getFillColor().getARGBValue()};
+  for (const platform::RectF& part : platform::partsOf(flattened(shape))) {
+    area.parts.push_back(
+        output_->boxOnPage({truncToInt32(part.x), truncToInt32(part.y), truncToInt32(part.right()),
+                            truncToInt32(part.bottom())}));
+  }
   const auto fillWith = [this, addShape = repeatable(std::move(addShape))](platform::Argb opaque) {
     output_->page.finishLines();
     useColor(KlColor(opaque));
     addShape();
     output_->page.fillPath();
   };
-  if (platform::alphaOf(color) == 255) {
-    fillWith(color);
-    output_->underlay.addArea(area, color, [fillWith, color] { fillWith(color); });
-  } else if (platform::alphaOf(color) != 0) {
-    output_->underlay.cover(area, color, fillWith, [this](const auto& part, const auto& draw) {
+  if (platform::alphaOf(area.color) == 255) {
+    fillWith(area.color);
+    output_->underlay.addArea(area, [fillWith, color = area.color] { fillWith(color); });
+  } else if (platform::alphaOf(area.color) != 0) {
+    output_->underlay.cover(area, fillWith, [this](const auto& part, const auto& draw) {
       output_->page.startClip(part.x, -part.bottom(), part.width, part.height);
       draw();
       output_->page.endClip();
@@ -267,7 +273,7 @@ void KlPostscriptPainter::drawFillSimpleRectDv(const RectDv& rect, std::uint32_t
     return std::array<PointDv, 5>{
         {{left, top}, {left, bottom}, {right, bottom}, {right, top}, {left, top}}};
   };
-  if (!(flags & noFill)) fill(rect, [this, corners] { addPath(corners(1)); });
+  if (!(flags & noFill)) fill(rect, {}, [this, corners] { addPath(corners(1)); });
   if (flags & allEdges) drawOutline(corners(0));
 }
 
@@ -275,7 +281,9 @@ void KlPostscriptPainter::drawPolygonDv(std::span<const PointDv> points, std::ui
                                         std::span<const bool> edges) {
   if (points.empty()) return;
   if (!(flags & openPolyline)) {
-    fill(boxOf(points),
+    platform::Path shape;
+    shape.addPolygon(toPointsF(points));
+    fill(boxOf(points), shape,
          [this, points = std::vector(points.begin(), points.end())] { addPath(points); });
   }
   if (flags & noOutline) return;
@@ -297,7 +305,9 @@ void KlPostscriptPainter::drawEllipseDv(const RectDv& rect, bool isFilled) {
     output_->page.addEllipse(output_->onPage((double(rect.x1) + rect.x2) / 2),
                              (double(rect.y1) + rect.y2) / 2 * factor, radiusX, radiusY);
   };
-  if (isFilled) fill(rect, addEllipse);
+  platform::Path shape;
+  shape.addEllipse(toRectF(rect));
+  if (isFilled) fill(rect, shape, addEllipse);
   drawStroke(rect, [this, addEllipse] {
     if (!useLine()) return;
     addEllipse();
@@ -323,11 +333,8 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
   shape.size = std::max(1, truncToInt32(height * factor * fontSize));  // as the page has it
   const int angle = font.getAngle();
   const double radians = angle * std::numbers::pi / 180;
-  const bool mirrored = getCanvas().isRightToLeft();
-  const platform::TextFormat fromLeft{
-      .horizontal = mirrored ? platform::Align::far : platform::Align::near,
-      .rightToLeft = mirrored};
-  const platform::TextLayout layout(text, shape, {0, -shape.ascent(), 0, 0}, fromLeft);
+  const platform::TextFormat format = platform::fromLeft(getCanvas().isRightToLeft());
+  const platform::TextLayout layout(text, shape, {0, -shape.ascent(), 0, 0}, format);
   const double width = layout.bounds().width / factor;
   const PointDv size{truncToInt32(width * std::cos(radians) + height * std::sin(radians)),
                      truncToInt32(width * std::sin(radians) - height * std::cos(radians))};
@@ -340,7 +347,7 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
       output_->onPage(PointDv{truncToInt32(at.x + down * std::sin(radians)),
                               truncToInt32(at.y - down * std::cos(radians))});
   const auto draw = [this, text = std::u16string(text), layout, color, start, angle, radians,
-                     fromLeft, face = mapFaceName(font.getFaceName()), style = font.getStyle()] {
+                     format, face = mapFaceName(font.getFaceName()), style = font.getStyle()] {
     PostscriptText& page = output_->page;
     useColor(color);
     for (const Piece& piece : piecesOf(text, layout)) {
@@ -351,9 +358,8 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
         page.showText(platform::lettersFromLeft(piece.text, layout.rightToLeft()), at, angle);
       } else {
         const platform::Font& shape = layout.font();
-        page.fillShape(
-            platform::outlineOf({piece.text, shape, {0, -shape.ascent(), 0, 0}, fromLeft}), at,
-            angle);
+        page.fillShape(platform::outlineOf({piece.text, shape, {0, -shape.ascent(), 0, 0}, format}),
+                       at, angle);
       }
     }
     if (layout.bars().empty()) return;

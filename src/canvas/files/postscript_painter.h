@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "canvas/painter.h"
+#include "platform/graphics/path.h"
 
 namespace canvas {
 
@@ -44,8 +45,8 @@ class KlPostscriptPainter final : public KlPainter {
   bool useLine();  // false when there is none
   void addPath(std::span<const PointDv> points);
   void drawOutline(std::span<const PointDv> points);
-  // What `addShape` adds to the path; `box` is where that is.
-  void fill(const RectDv& box, std::function<void()> addShape);
+  // `addShape` adds the shape to the path. That of a rectangle may be left out here.
+  void fill(const RectDv& box, const platform::Path& shape, std::function<void()> addShape);
   // Draws, and answers what draws the same again.
   std::function<void()> drawn(std::function<void()> draw);
   std::function<void()> repeatable(std::function<void()> draw);

@@ -296,9 +296,13 @@ bool KlZmfPainter::fillTranslucent(const char* tag, const RectDv& box,
   const platform::Argb color = graphicsSystem().getColorAtIndex(index).getARGBValue();
   if (platform::alphaOf(color) == 0) return false;
 
-  const auto fillWith = [this, tag, box, points = std::move(points)](platform::Argb opaque) {
+  const bool isBox = tag == std::string_view("RECT");
+  platform::Path shape;
+  if (!isBox) points.empty() ? shape.addEllipse(toRectF(box)) : shape.addPolygon(toPointsF(points));
+  const platform::Underlay::Area area{toRectF(box), color, platform::partsOf(flattened(shape))};
+  const auto fillWith = [this, tag, isBox, box, points = std::move(points)](platform::Argb opaque) {
     const RectDv part = output_->part ? commonPart(*output_->part, box) : box;
-    if (part != box && std::string_view(tag) != "RECT") return;  // nothing else can be cut
+    if (part != box && !isBox) return;  // nothing else can be cut
     Record record = startShape(tag, part);
     const std::int32_t rgb = rgbOf(output_->underlay.shown(opaque));
     record.add({solidFill, -2, rgb, rgb, 0, LineType::none, rgb});
@@ -306,17 +310,15 @@ bool KlZmfPainter::fillTranslucent(const char* tag, const RectDv& box,
     write(record);
   };
   if (platform::alphaOf(color) == 255) {
-    output_->underlay.addArea(toRectF(box), color, [fillWith, color] { fillWith(color); });
+    output_->underlay.addArea(area, [fillWith, color] { fillWith(color); });
     return false;
   }
-  output_->underlay.cover(
-      toRectF(box), color, fillWith, [this](const platform::RectF& area, const auto& draw) {
-        const platform::Rect whole = platform::nearest(area);
-        const RectDv part{whole.x, whole.y, whole.right() - 1, whole.bottom() - 1};
-        const foundation::Restore only(output_->part,
-                                       output_->part ? commonPart(*output_->part, part) : part);
-        draw();
-      });
+  output_->underlay.cover(area, fillWith, [this](const platform::RectF& window, const auto& draw) {
+    const platform::Rect whole = platform::nearest(window);
+    const RectDv part{whole.x, whole.y, whole.right() - 1, whole.bottom() - 1};
+    const foundation::Restore only(output_->part, part);
+    draw();
+  });
   return true;
 }
 
@@ -453,7 +455,8 @@ void KlZmfPainter::drawTextDv(std::u16string_view text, PointDv at, TextAnchor a
   }
   const auto saved = saveAttributes();
   setFillAttributes({FillPattern::solid, getFont()->getColorIndex()});
-  const std::vector<std::vector<PointDv>> letters = letterShapes(text, *getFont(), at);
+  const std::vector<std::vector<PointDv>> letters =
+      letterShapes(text, *getFont(), at, getCanvas().isRightToLeft());
   RectDv box{at.x, at.y, at.x, at.y};
   for (const std::vector<PointDv>& letter : letters) {
     const auto [left, right] = std::ranges::minmax(letter, {}, &PointDv::x);

@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <span>
 #include <utility>
+
+#include "platform/graphics/region.h"
 
 namespace platform {
 namespace {
@@ -20,17 +21,36 @@ RectF commonPart(const RectF& a, const RectF& b) {
   return {left, top, std::min(a.right(), b.right()) - left, std::min(a.bottom(), b.bottom()) - top};
 }
 
-bool contains(const RectF& outer, const RectF& inner) {
-  return outer.x <= inner.x && inner.right() <= outer.right() && outer.y <= inner.y &&
-         inner.bottom() <= outer.bottom();
+RectF grown(const RectF& box, double by) {
+  return {box.x - by, box.y - by, box.width + 2 * by, box.height + 2 * by};
 }
 
-// Edges are rounded, and bars have frames.
-bool coversMost(const RectF& below, const RectF& area) {
-  constexpr double most = 0.9;
-  const RectF covered = commonPart(below, area);
-  return covered.width >= most * area.width && covered.height >= most * area.height;
-}
+// The part of a box in which shapes can still be seen, from the latest to the first.
+class OpenPart {
+ public:
+  explicit OpenPart(const RectF& box)
+      : region_(nearest(grown(box, -std::min(edge, std::min(box.width, box.height) / 4)))) {}
+
+  bool empty() const { return region_.empty(); }
+  bool shows(const RectF& box) const {
+    const Rect place = nearest(box);
+    return std::ranges::any_of(
+        region_.rectangles(), [&](const Rect& part) { return !intersection(part, place).empty(); });
+  }
+  // Shapes that are shown although they are hidden do no harm: so it need not become too detailed.
+  void hideBelow(const RectF& area) {
+    constexpr std::size_t mostParts = 64;
+    if (region_.rectangles().size() < mostParts) {
+      region_.combine(nearest(grown(area, edge)), Combine::exclude);
+    }
+  }
+
+  // Neighbours may overlap or leave a gap, by rounding.
+  static constexpr double edge = 3;
+
+ private:
+  Region region_;
+};
 
 // The colour that two make together; translucent when both are.
 Argb mixed(Argb above, Argb below) {
@@ -104,15 +124,20 @@ Underlay::Number Underlay::add(Shape shape) {
   return number;
 }
 
-void Underlay::addArea(const RectF& box, Argb color, Draw draw) {
-  add({box, mixed(color, paper), std::move(draw)});
+void Underlay::addArea(const Area& opaque, Draw draw) {
+  add({.box = opaque.box,
+       .color = opaque.parts.empty() ? mixed(opaque.color, paper) : 0,
+       .isPlain = opaque.isPlain,
+       .draw = std::make_shared<Draw>(std::move(draw))});
 }
 
-void Underlay::addLine(const RectF& box, Draw draw) { add({box, 0, std::move(draw)}); }
+void Underlay::addLine(const RectF& box, Draw draw) {
+  add({.box = box, .draw = std::make_shared<Draw>(std::move(draw))});
+}
 
 void Underlay::addDetail(const RectF& box, Draw draw) {
   constexpr std::size_t most = 1024;
-  const Number number = add({box, 0, std::move(draw)});
+  const Number number = add({.box = box, .draw = std::make_shared<Draw>(std::move(draw))});
   if (details_.size() < most) return details_.push_back(number);
   shapes_[std::exchange(details_[nextDetail_], number)].draw = nullptr;
   nextDetail_ = (nextDetail_ + 1) % most;
@@ -138,49 +163,110 @@ std::vector<Underlay::Number> Underlay::shapesBelow(const RectF& box) const {
   return found;
 }
 
-void Underlay::drawBelow(Argb color, const Draw& draw) {
-  const Argb before = std::exchange(above_, mixed(above_, color));
-  draw();
-  above_ = before;
-}
-
-// Else each further area that overlaps the others would double the file.
-void Underlay::leaveOutHidden(std::vector<Shape>& shapes, const RectF& area) {
-  constexpr std::ptrdiff_t most = 1000;  // so that a sheet over a whole chart takes no square
-  const auto latest = shapes.end() - std::min(std::ssize(shapes), most);
-  const auto isHidden = [&](const Shape& shape) { return contains(area, shape.box); };
-  shapes.erase(std::remove_if(latest, shapes.end(), isHidden), shapes.end());
-}
-
-void Underlay::cover(const RectF& box, Argb color, const Fill& fill, const Within& within) {
-  constexpr int mostCovers = 6;  // hardly anything is seen through more
+Underlay::View Underlay::viewOf(const RectF& box) const {
+  View view{{}, paper};
+  OpenPart open(box);
   const std::vector<Number> below = shapesBelow(box);
-  const auto ground = std::find_if(below.rbegin(), below.rend(), [&](Number number) {
-    return shapes_[number].color != 0 && coversMost(shapes_[number].box, box);
-  });
-  std::vector<Shape> covered;
-  for (auto number = ground.base(); number != below.end(); ++number) {
+  for (auto number = below.rbegin(); number != below.rend() && !open.empty(); ++number) {
     const Shape& shape = shapes_[*number];
-    if (shape.covers == mostCovers) continue;
-    const RectF part = commonPart(shape.box, box);
-    if (shape.color != 0) leaveOutHidden(covered, part);
-    covered.push_back({part, shape.color, shape.draw, shape.covers + 1});
+    const bool isArea = shape.color != 0;
+    if (!open.shows(isArea ? shape.box : grown(shape.box, OpenPart::edge + 1))) continue;
+    if (isArea) open.hideBelow(shape.box);
+    if (open.empty()) view.ground = shape.color;
+    if (!open.empty() || !shape.isPlain) view.shapes.push_back(*number);
   }
-  const Argb opaque = mixed(color, ground == below.rend() ? paper : shapes_[*ground].color);
-  fill(opaque);
-  addArea(box, opaque, [fill, opaque] { fill(opaque); });
-  if (covered.empty()) return;
+  std::ranges::reverse(view.shapes);
+  return view;
+}
 
-  within(box, [&] {
-    for (const Shape& shape : covered) drawBelow(color, shape.draw);
-  });
-  for (Shape& shape : covered) {
-    if (shape.color != 0) shape.color = mixed(color, shape.color);
-    shape.draw = [this, box, color, within, draw = std::move(shape.draw)] {
-      within(box, [&] { drawBelow(color, draw); });
-    };
+void Underlay::cover(const Area& area, const Fill& fill, const Within& within) {
+  constexpr int dense = 250;  // hardly anything is seen through that
+  const auto draw = [&](Shape shape) {
+    above_ = shape.above;
+    shape.window ? within(*shape.window, *shape.draw) : (*shape.draw)();
+    above_ = 0;
     add(std::move(shape));
+  };
+  const auto fillPart = [&](const RectF& part, Argb below, std::optional<RectF> window) {
+    const Argb opaque = mixed(area.color, below);
+    draw({.box = part,
+          .color = area.parts.empty() ? opaque : 0,
+          .isPlain = true,
+          .draw = std::make_shared<Draw>([fill, opaque] { fill(opaque); }),
+          .window = window});
+  };
+
+  const View view = viewOf(area.box);
+  fillPart(area.box, view.ground, {});
+  for (const Number number : view.shapes) {
+    Shape shape = shapes_[number];
+    shape.box = commonPart(shape.box, area.box);
+    if (shape.color != 0 && shape.isPlain) {
+      fillPart(shape.box, shape.color, shape.box);
+      continue;
+    }
+    if (shape.color != 0) shape.color = mixed(area.color, shape.color);
+    shape.above = mixed(area.color, shape.above);
+    if (alphaOf(shape.above) > dense) continue;
+    const RectF box = shape.box;
+    const RectF place = shape.window ? commonPart(*shape.window, area.box) : area.box;
+    for (const RectF& part : area.parts.empty() ? std::vector{place} : area.parts) {
+      if (!touch(part, box)) continue;
+      shape.box = commonPart(part, box);
+      shape.window = commonPart(part, place);
+      draw(shape);
+    }
   }
+}
+
+RectF boxOf(std::span<const Polyline> figures) {
+  std::optional<RectF> box;
+  for (const Polyline& figure : figures) {
+    for (const PointF point : figure.points) {
+      const RectF all = box.value_or(RectF{point.x, point.y, 0, 0});
+      const double left = std::min(all.x, point.x);
+      const double top = std::min(all.y, point.y);
+      box = {left, top, std::max(all.right(), point.x) - left,
+             std::max(all.bottom(), point.y) - top};
+    }
+  }
+  return box.value_or(RectF());
+}
+
+std::vector<RectF> partsOf(std::span<const Polyline> figures) {
+  constexpr int rows = 16;
+  constexpr double most = 0.9;
+  const RectF box = boxOf(figures);
+  const auto isCorner = [&](PointF point) {
+    return (point.x == box.x || point.x == box.right()) &&
+           (point.y == box.y || point.y == box.bottom());
+  };
+  if (figures.size() == 1 && figures.front().points.size() == 4 &&
+      std::ranges::all_of(figures.front().points, isCorner)) {
+    return {};
+  }
+  const double height = box.height / rows;
+  std::vector<RectF> parts;
+  double filled = 0;
+  for (int row = 0; row < rows; ++row) {
+    const double top = box.y + row * height, middle = top + height / 2;
+    std::vector<double> edges;
+    for (const Polyline& figure : figures) {
+      PointF last = figure.points.back();
+      for (const PointF point : figure.points) {
+        if ((last.y < middle) != (point.y < middle)) {
+          edges.push_back(last.x + (middle - last.y) / (point.y - last.y) * (point.x - last.x));
+        }
+        last = point;
+      }
+    }
+    std::ranges::sort(edges);
+    for (std::size_t i = 0; i + 1 < edges.size(); i += 2) {
+      parts.push_back({edges[i], top, edges[i + 1] - edges[i], height});
+      filled += parts.back().width;
+    }
+  }
+  return filled < most * rows * box.width ? parts : std::vector<RectF>();
 }
 
 }  // namespace platform

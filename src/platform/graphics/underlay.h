@@ -3,33 +3,44 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <memory>
+#include <optional>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
 #include "platform/graphics/bitmap.h"
 #include "platform/graphics/color.h"
 #include "platform/graphics/geometry.h"
+#include "platform/graphics/path.h"
 
 namespace platform {
 
-// Lets things shine through translucent areas in files that know no alpha: such an area gets the
-// colour that it makes with what is below it, and what it covers only in part is drawn once more
-// in it. So a writer tells all that it draws, and asks shown() for every colour that it writes.
+// Lets things shine through translucent areas in files that know no alpha. Such an area is filled
+// with the colour that it makes with what is below it: once as a whole, and once more within each
+// area of another colour that it covers in part. Lines, texts and pictures below it are drawn again
+// within it, in the colours that they have there. So a writer tells all that it draws, and asks
+// shown() for every colour that it writes.
 class Underlay {
  public:
   // Draws a thing where and as it was.
   using Draw = std::function<void()>;
-  // An opaque area that fills its box, or most of it.
-  void addArea(const RectF& box, Argb color, Draw draw);
+
+  struct Area {
+    RectF box;                      // of what is to be seen of it
+    Argb color = 0;                 // of a pattern the mean one
+    std::vector<RectF> parts = {};  // see partsOf
+    bool isPlain = true;            // no pattern
+  };
+  void addArea(const Area& opaque, Draw draw);
   void addLine(const RectF& box, Draw draw);
   // A text or a picture. As they take much memory, only the latest thousand can be covered.
   void addDetail(const RectF& box, Draw draw);
 
-  // Has a translucent area filled with the opaque colour that it gets, and the rest drawn `within`
-  // its box.
+  // Draws a translucent area: fills it with opaque colours, some only `within` a box.
   using Fill = std::function<void(Argb)>;
   using Within = std::function<void(const RectF& box, const Draw& draw)>;
-  void cover(const RectF& box, Argb color, const Fill& fill, const Within& within);
+  void cover(const Area& translucent, const Fill& fill, const Within& within);
 
   // How a colour looks now: below another one while things are drawn once more, else as on white.
   Argb shown(Argb color) const;
@@ -40,9 +51,12 @@ class Underlay {
  private:
   struct Shape {
     RectF box;
-    Argb color = 0;  // of an area
-    Draw draw;       // none for what is forgotten
-    int covers = 0;  // the translucent areas through which it is drawn
+    Argb color = 0;  // of an area that hides what is below its box
+    bool isPlain = false;
+    std::shared_ptr<const Draw> draw;  // none for what is forgotten
+    // Of what is seen through translucent areas: where, and the colour of all these together.
+    std::optional<RectF> window = {};
+    Argb above = 0;
   };
   using Number = std::uint32_t;  // in the order in which they were drawn
   // By stripes of the page: wide shapes by rows, tall ones by columns.
@@ -50,8 +64,12 @@ class Underlay {
 
   Number add(Shape shape);
   std::vector<Number> shapesBelow(const RectF& box) const;
-  static void leaveOutHidden(std::vector<Shape>& shapes, const RectF& area);
-  void drawBelow(Argb color, const Draw& draw);
+  // What can be seen in a box, and the colour behind all that.
+  struct View {
+    std::vector<Number> shapes;
+    Argb ground;
+  };
+  View viewOf(const RectF& box) const;
 
   std::vector<Shape> shapes_;
   Stripes rows_;
@@ -61,5 +79,9 @@ class Underlay {
   std::size_t nextDetail_ = 0;
   Argb above_ = 0;
 };
+
+RectF boxOf(std::span<const Polyline> figures);
+// Boxes that fill a shape nearly. None when it fills its own box, but for rounded corners.
+std::vector<RectF> partsOf(std::span<const Polyline> figures);
 
 }  // namespace platform

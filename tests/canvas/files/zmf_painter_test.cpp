@@ -159,6 +159,22 @@ TEST_F(ZmfPainterTest, WritesTextsAndNamesOfPictures) {
             "PICT 10 20 300 400 0 0 . . 0 0 0 8 logo .png\n");
 }
 
+TEST_F(ZmfPainterTest, DrawsLettersThatItCannotWriteFromRightToLeft) {
+  const foundation::Restore mirrored(systemOfOutputs()->rightToLeftSetting, std::int16_t{1});
+  EXPECT_EQ(recordsOfDrawing([](KlPainter& painter) {
+              painter.setFont(foundation::make<KlFont>(painter.getCanvas().getSystem(), Color::red,
+                                                       10, u"Arial", KlFont::underline)
+                                  .get());
+              painter.drawTextDv(u"I\u05DF", {0, 500});
+            }),
+            "POLY 4862 593 27 240 0 0 . . 19 -2 16711680 16711680 0 2 0 "  // the second letter
+            "4 4862 593 4889 593 4889 833 4862 833\n"
+            "POLY 4943 566 29 210 0 0 . . 19 -2 16711680 16711680 0 2 0 "
+            "4 4943 776 4943 566 4972 566 4972 776\n"
+            "POLY 4836 785 164 23 0 0 . . 19 -2 16711680 16711680 0 2 0 "  // the line below both
+            "4 4836 785 5000 785 5000 808 4836 808\n");
+}
+
 TEST_F(ZmfPainterTest, NumbersTheFilesOfFurtherPasses) {
   std::filesystem::create_directory(folder / "app.v2");
   const auto properties = outputTo(zmfOutput, folder / "app.v2" / "report.final.zmf");

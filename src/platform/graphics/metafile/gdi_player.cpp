@@ -242,9 +242,7 @@ void GdiPlayer::drawText(std::u16string text, PointF at, std::vector<double> adv
   Font font = Font::make(symbols ? u"Times New Roman" : wanted.family,
                          std::abs(wanted.height) * scaleY, wanted.style);
   if (wanted.height > 0) font.size *= font.size / (font.ascent() + font.descent());
-  TextLayout layout(text, font, {},
-                    {.horizontal = rightToLeft ? platform::Align::far : platform::Align::near,
-                     .rightToLeft = rightToLeft});
+  TextLayout layout(text, font, {}, fromLeft(rightToLeft));
   if (layout.bounds().width <= 0 || scaleX == 0) return;
   if (advances.size() == text.size() && std::reduce(advances.begin(), advances.end()) > 0) {
     for (double& advance : advances) advance *= scaleX;

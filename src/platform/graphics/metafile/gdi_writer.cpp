@@ -17,20 +17,6 @@ Point rounded(PointF point) {
   return {static_cast<int>(std::lround(point.x)), static_cast<int>(std::lround(point.y))};
 }
 
-RectF boxOf(std::span<const Polyline> figures) {
-  std::optional<RectF> box;
-  for (const Polyline& figure : figures) {
-    for (const PointF point : figure.points) {
-      const RectF all = box.value_or(RectF{point.x, point.y, 0, 0});
-      const double left = std::min(all.x, point.x);
-      const double top = std::min(all.y, point.y);
-      box = {left, top, std::max(all.right(), point.x) - left,
-             std::max(all.bottom(), point.y) - top};
-    }
-  }
-  return box.value_or(RectF());
-}
-
 std::vector<Point> rounded(const Polyline& figure) {
   std::vector<Point> points(figure.points.size());
   std::ranges::transform(figure.points, points.begin(),
@@ -189,42 +175,48 @@ void GdiWriter::fillWith(GdiRecords::Object brush, GdiRecords::Polygons polygons
   records_.drawPolygons(polygons);
 }
 
+// As much of it as can be seen.
+RectF GdiWriter::clipped(const RectF& box) const {
+  const Rect& clip = clip_.bounds();
+  const double left = std::max(box.x, double(clip.x)), top = std::max(box.y, double(clip.y));
+  return {left, top, std::min(box.right(), double(clip.right())) - left,
+          std::min(box.bottom(), double(clip.bottom())) - top};
+}
+
 void GdiWriter::fill(const Brush& brush, const Matrix&, std::span<const Polyline> figures) {
-  const RectF box = boxOf(figures);
+  Underlay::Area area{.box = clipped(boxOf(figures)), .parts = partsOf(figures)};
   std::vector<std::vector<Point>> polygons = roundedAll(figures);
   if (const Gradient* const gradient = std::get_if<Gradient>(&brush)) {
-    const auto draw = [this, gradient = *gradient, polygons = std::move(polygons)] {
-      fillWith(records_.brush(meanColor(gradient, underlay_)), polygons);
-    };
-    underlay_.addArea(box, meanColor(*gradient, underlay_), drawn(draw));
+    area.color = meanColor(*gradient, underlay_);
+    underlay_.addArea(area, drawn([this, gradient = *gradient, polygons = std::move(polygons)] {
+                        fillWith(records_.brush(meanColor(gradient, underlay_)), polygons);
+                      }));
   } else if (const Hatch* const hatch = std::get_if<Hatch>(&brush)) {
     if (hatch->style < 0 || hatch->style >= hatchStyles) return;
-    const auto draw = [this, hatch = *hatch, polygons = std::move(polygons)] {
-      // For readers that leave out patterns.
-      fillWith(records_.brush(meanColor(hatch, underlay_)), polygons);
-      fillWith(records_.pattern(tileOf(hatch, underlay_)), polygons);
-    };
-    underlay_.addArea(box, meanColor(*hatch, underlay_), drawn(draw));
-  } else if (const Argb color = std::get<Argb>(brush); alphaOf(color) == 255) {
-    underlay_.addArea(box, color, drawn([this, color, polygons = std::move(polygons)] {
+    area.color = meanColor(*hatch, underlay_);
+    area.isPlain = false;
+    underlay_.addArea(area, drawn([this, hatch = *hatch, polygons = std::move(polygons)] {
+                        // For readers that leave out patterns.
+                        fillWith(records_.brush(meanColor(hatch, underlay_)), polygons);
+                        fillWith(records_.pattern(tileOf(hatch, underlay_)), polygons);
+                      }));
+  } else if (area.color = std::get<Argb>(brush); alphaOf(area.color) == 255) {
+    underlay_.addArea(area, drawn([this, color = area.color, polygons = std::move(polygons)] {
                         fillWith(records_.brush(underlay_.shown(color)), polygons);
                       }));
-  } else if (alphaOf(color) > 0) {
-    cover(box, color, polygons);
+  } else if (alphaOf(area.color) > 0) {
+    cover(area, polygons);
   }
 }
 
-void GdiWriter::cover(const RectF& box, Argb color,
-                      const std::vector<std::vector<Point>>& polygons) {
+void GdiWriter::cover(const Underlay::Area& area, const std::vector<std::vector<Point>>& polygons) {
   underlay_.cover(
-      box, color,
+      area,
       [this, polygons, clip = clip_](Argb opaque) {
         drawWithin(clip, [&] { fillWith(records_.brush(underlay_.shown(opaque)), polygons); });
       },
-      [this, clip = clip_](const RectF& area, const Underlay::Draw& draw) {
-        Region part = clip;
-        part.combine(nearest(area), Combine::intersect);
-        drawWithin(part, draw);
+      [this](const RectF& window, const Underlay::Draw& draw) {
+        drawWithin(Region(nearest(window)), draw);
       });
 }
 

@@ -8,9 +8,9 @@
 
 namespace platform {
 
-// Draws with the records of EMF or WMF. These know neither gradients nor colours that shine through,
-// or not all readers do: a gradient becomes its mean colour, an Underlay stands in for translucent
-// areas, and lines and texts look as on white.
+// Draws with the records of EMF or WMF. These know neither gradients nor colours that shine
+// through, or not all readers do: a gradient becomes its mean colour, an Underlay stands in for
+// translucent areas, and lines and texts look as on white.
 class GdiWriter final : public MetafileWriter {
  public:
   // The records outlive the writer.
@@ -28,7 +28,8 @@ class GdiWriter final : public MetafileWriter {
   // Draws, and answers what draws the same again.
   Underlay::Draw drawn(Underlay::Draw draw);
   void drawWithin(const Region& clip, const Underlay::Draw& draw);
-  void cover(const RectF& box, Argb color, const std::vector<std::vector<Point>>& polygons);
+  RectF clipped(const RectF& box) const;
+  void cover(const Underlay::Area& area, const std::vector<std::vector<Point>>& polygons);
   void fillWith(GdiRecords::Object brush, GdiRecords::Polygons polygons);
   void strokeLines(const Pen& pen, std::span<const Polyline> figures);
   void writeText(const TextLayout& layout, const Matrix& matrix, Argb color);

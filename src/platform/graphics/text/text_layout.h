@@ -28,6 +28,11 @@ struct TextFormat {
   bool operator==(const TextFormat&) const = default;
 };
 
+// For a text whose left end is known, whichever way it runs.
+constexpr TextFormat fromLeft(bool rightToLeft) {
+  return {.horizontal = rightToLeft ? Align::far : Align::near, .rightToLeft = rightToLeft};
+}
+
 // A text broken into lines and placed: all that is needed to measure or to draw it. No kerning, no
 // ligatures, no padding; the first baseline lies at top + ascent, the next ones the line spacing
 // further down. One object can arrange text after text and keeps its memory.

@@ -164,6 +164,9 @@ TEST(Metafile, ShowsWhatLiesBelowTranslucentAreas) {
     graphics.drawImage(picture, {60, 25, 10, 10}, {0, 0, 10, 10});
     graphics.fillRectangle(Argb{0x400000FF}, {10, 10, 60, 30});
     graphics.fillRectangle(Argb{0x80FF0000}, {35, 15, 30, 10});
+    constexpr PointF diamond[] = {{85, 25}, {95, 35}, {85, 45}, {75, 35}};
+    graphics.drawLine({.color = 0xFF000000, .width = 2}, {77, 10}, {77, 50});
+    graphics.fillPolygon(Argb{0x8000FF00}, diamond);
   };
   Bitmap expected(100, 50);
   expected.clear(0xFFFFFFFF);
@@ -189,6 +192,11 @@ TEST(Metafile, ShowsWhatLiesBelowTranslucentAreas) {
         {"two, one in part", {52, 23}},
         {"a line below two", {52, 20}},
         {"an area below two", {45, 23}},
+        {"a diamond on an area", {85, 37}},
+        {"on paper", {92, 35}},
+        {"an area beside the diamond", {77, 28}},
+        {"a line beside it", {77, 42}},
+        {"a line below it", {77, 35}},
     };
     for (const auto& [what, at] : places) {
       const Argb is = bitmap.pixel(at.x, at.y), wanted = expected.pixel(at.x, at.y);
