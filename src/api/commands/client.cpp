@@ -38,6 +38,7 @@ YcClient::YcClient(int32_t id, std::u16string_view name) : system_(make<YcCmdSys
 }
 
 YcClient::~YcClient() noexcept {
+  const foundation::MemoryReserve::Use memory(YcChartSystem::of(system_.get()).reserve);
   attachments.clear();
   const auto held = std::exchange(held_, {});
   held.forEach([](const KlObject& object) { object.release(); });

@@ -378,8 +378,16 @@ FormatLayoutSuspension::FormatLayoutSuspension(FormatTarget target) : target_(ta
   target_.forEach([](GfFormat& format) { format.set(FormatAttr::suspendLayout, true); });
 }
 
-FormatLayoutSuspension::~FormatLayoutSuspension() {
-  target_.forEach([](GfFormat& format) { format.set(FormatAttr::suspendLayout, false); });
+FormatLayoutSuspension::~FormatLayoutSuspension() noexcept(false) {
+  std::exception_ptr failure;
+  target_.forEach([&](GfFormat& format) {
+    try {
+      format.set(FormatAttr::suspendLayout, false);
+    } catch (...) {
+      failure = std::current_exception();
+    }
+  });
+  if (failure && std::uncaught_exceptions() == errorsBefore_) std::rethrow_exception(failure);
 }
 
 void modifyGfFormat(const EngineContext& context, FormatTarget target, const RyFormat& format,

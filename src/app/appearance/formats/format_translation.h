@@ -1,5 +1,6 @@
 #pragma once
 
+#include <exception>
 #include <optional>
 
 #include "app/appearance/formats/format.h"
@@ -33,12 +34,13 @@ class FormatTarget {
 class [[nodiscard]] FormatLayoutSuspension {
  public:
   explicit FormatLayoutSuspension(FormatTarget target);
-  ~FormatLayoutSuspension();
+  ~FormatLayoutSuspension() noexcept(false);  // a failure is told, unless it is a second one
   FormatLayoutSuspension(const FormatLayoutSuspension&) = delete;
   FormatLayoutSuspension& operator=(const FormatLayoutSuspension&) = delete;
 
  private:
   FormatTarget target_;
+  const int errorsBefore_ = std::uncaught_exceptions();
 };
 
 // Where the format is shown.
