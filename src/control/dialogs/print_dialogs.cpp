@@ -1,7 +1,7 @@
 // The members of YcGantt that open the dialogs for printing and export.
 
 #include "control/dialogs/dialog_host.h"
-#include "control/print/print_control.h"
+#include "control/print/printing.h"
 #include "ui/print/print_actions.h"
 
 namespace gantt {
@@ -12,7 +12,7 @@ namespace {
 
 bool openForPrinting(const YcGantt& gantt, app::PrintDialog dialog) {
   return callDialog(gantt, [&](ActXBaseControl& control, const ui::DialogContext& context) {
-    return ui::runPrintAction(context, printControlOf(control), chartForOutput(control), dialog);
+    return ui::runPrintAction(context, printerOf(control), dialog);
   });
 }
 

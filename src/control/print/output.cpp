@@ -3,12 +3,11 @@
 #include <utility>
 
 #include "app/base/messenger.h"
-#include "app/print/chart_printer.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
 #include "control/gantt/session.h"
-#include "control/print/print_control.h"
+#include "control/print/printing.h"
 #include "vocabulary/output_type.h"
 
 namespace gantt {
@@ -44,9 +43,9 @@ YcPrintResultState printResultOf(int code) {
   switch (code) {
     case Result::ok:
       return YcPrintResultState::ycPrintingSucceeded;
-    case PrintObject::kNoPrinterInstalled:
+    case QuoPrintControl::kNoPrinterInstalled:
       return YcPrintResultState::ycNoPrinterInstalled;
-    case PrintObject::kPrinterNotFound:
+    case QuoPrintControl::kPrinterNotFound:
       return YcPrintResultState::ycPrinterNotFound;
     case Result::outputNotBegun:
       return YcPrintResultState::ycUnprintablePageLayout;
@@ -62,18 +61,14 @@ bool namesAPdf(const std::string& file) { return file.ends_with(".pdf") || file.
 
 YcPrintResultState printInto(const YcGantt& gantt, const std::string& file) {
   return printResultOf(call(gantt, [&](ActXBaseControl& control) {
-    return printActionsOf(control).printWithoutDialog(fromUtf8(file));
+    return printerOf(control).printWithoutDialog(fromUtf8(file));
   }));
 }
 
 }  // namespace
 
 RyPrintControl& detail::printControlOf(ActXBaseControl& control) {
-  RyPrintControl& print = control.holder().getPrintControl();
-  if (!print.getPrintObject()) {
-    print.attach(std::make_unique<QuoPrintControl>(control.holder().getGfClient()));
-  }
-  return print;
+  return control.holder().getPrintControl();
 }
 
 RyBarChart& detail::chartForOutput(ActXBaseControl& control) {
@@ -82,7 +77,7 @@ RyBarChart& detail::chartForOutput(ActXBaseControl& control) {
   return control.chart();
 }
 
-PrintActions detail::printActionsOf(ActXBaseControl& control) {
+QuoPrintControl detail::printerOf(ActXBaseControl& control) {
   return {printControlOf(control), chartForOutput(control)};
 }
 
@@ -103,7 +98,7 @@ void YcGantt::ExportToFile(const std::string& file, YcPrintOutputFormat format, 
     refuseWith<YcExportGraphicsWriteException>(u"Pictures only; PDF files are for PrintToPdf.");
   }
   call(*this, [&](ActXBaseControl& control) {
-    if (printActionsOf(control).exportToFile(request) == Result::ok) return;
+    if (printerOf(control).exportToFile(request) == Result::ok) return;
     const Text reason = control.takeLastMessage();
     if (reason.empty()) refuse<YcExportGraphicsWriteException>();
     refuseWith<YcExportGraphicsWriteException>(reason);

@@ -9,7 +9,7 @@
 #include "control/base/conversions.h"
 #include "control/base/property.h"
 #include "control/gantt/session.h"
-#include "control/print/print_control.h"
+#include "control/print/printing.h"
 
 namespace gantt {
 
@@ -17,106 +17,166 @@ using namespace detail;
 
 namespace {
 
+using S = PrintSettings;
+
 // The kinds of print settings. Unlike those of elements they are written also when they read the
 // same: until then, paper and margins follow the printer.
 
-struct PrintFlag {
-  PrintAttribute id;
+template <class T>
+struct Plain {
+  PrintSetting<T> S::*setting;
 
-  bool read(ActXBaseControl& control) const {
-    return printControlOf(control).getPrintControlBoolAttribute(id);
+  T read(ActXBaseControl& control) const {
+    return (printControlOf(control).stored().*setting).value;
   }
-  void write(ActXBaseControl& control, bool flag) const {
-    printControlOf(control).setPrintControlAttribute(id, flag);
-  }
-};
-
-struct PrintNumber {
-  PrintAttribute id;
-  int least = INT_MIN;
-
-  int read(ActXBaseControl& control) const {
-    return printControlOf(control).getPrintControlLongAttribute(id);
-  }
-  void write(ActXBaseControl& control, auto number) const {
-    printControlOf(control).setPrintControlAttribute(id, std::max(static_cast<int>(number), least));
+  void write(ActXBaseControl& control, auto value) const {
+    printControlOf(control).set(setting, static_cast<T>(value));
   }
 };
-
-struct PrintReal {
-  PrintAttribute id;
-  double least = 0;
-  double unit = 1;
-
-  double read(ActXBaseControl& control) const {
-    return printControlOf(control).getPrintControlDoubleAttribute(id) / unit;
-  }
-  void write(ActXBaseControl& control, double real) const {
-    const double stored = real > least ? std::min<double>(real * unit, INT_MAX) : least;
-    printControlOf(control).setPrintControlAttribute(id, stored);
-  }
-};
-
-constexpr PrintReal inInches(PrintAttribute id) { return {.id = id, .unit = 2.5}; }
 
 struct PrintText {
-  PrintAttribute id;
+  PrintSetting<Text> S::*setting;
 
-  std::string read(ActXBaseControl& control) const {
-    return toUtf8(printControlOf(control).getPrintControlStringAttribute(id));
-  }
+  std::string read(ActXBaseControl& control) const { return toUtf8(Plain{setting}.read(control)); }
   void write(ActXBaseControl& control, const std::string& text) const {
-    printControlOf(control).setPrintControlAttribute(id, fromUtf8(text));
+    Plain{setting}.write(control, fromUtf8(text));
   }
 };
 
-struct PrintTimeLimit {
-  PrintAttribute id;
+struct PageCount {
+  PrintSetting<int> S::*setting;
+
+  int read(ActXBaseControl& control) const { return Plain{setting}.read(control); }
+  void write(ActXBaseControl& control, int count) const {
+    Plain{setting}.write(control, std::max(count, 1));
+  }
+};
+
+double atLeast(double number, double least) {
+  return number > least ? std::min<double>(number, INT_MAX) : least;
+}
+
+struct Zoom {
+  double read(ActXBaseControl& control) const { return Plain{&S::zoom}.read(control); }
+  void write(ActXBaseControl& control, double percent) const {
+    Plain{&S::zoom}.write(control, atLeast(percent, 0.0001));
+  }
+};
+
+struct WholeZoom {
+  int read(ActXBaseControl& control) const {
+    const double percent = std::min<double>(Zoom().read(control), INT_MAX);
+    return percent < 1 ? 100 : static_cast<int>(percent);
+  }
+  void write(ActXBaseControl& control, int percent) const {
+    Zoom().write(control, std::max(percent, 1));
+  }
+};
+
+// Asks the printer as long as nobody has given it.
+template <class T>
+T readOfSheet(ActXBaseControl& control, PrintSetting<T> S::*setting) {
+  return (printControlOf(control).storedOrOfPrinter().*setting).value;
+}
+
+struct Margin {
+  PrintSetting<double> S::*setting;
+  double unit = 1;
+
+  double read(ActXBaseControl& control) const { return readOfSheet(control, setting) / unit; }
+  void write(ActXBaseControl& control, double margin) const {
+    Plain{setting}.write(control, atLeast(margin * unit, 0));
+  }
+};
+
+constexpr Margin inInches(PrintSetting<double> S::*setting) { return {setting, 2.5}; }
+
+struct PrintableMargin {
+  PrintSetting<int> S::*setting;
+
+  int read(ActXBaseControl& control) const { return readOfSheet(control, setting); }
+  void write(ActXBaseControl& control, int margin) const {
+    Plain{setting}.write(control, std::max(margin, 0));
+  }
+};
+
+struct SheetOrientation {
+  YcOrientation read(ActXBaseControl& control) const {
+    return readOfSheet(control, &S::isLandscape) ? YcOrientation::ycLandscape
+                                                 : YcOrientation::ycPortrait;
+  }
+  void write(ActXBaseControl& control, YcOrientation orientation) const {
+    Plain{&S::isLandscape}.write(control, orientation != YcOrientation::ycPortrait);
+  }
+};
+
+struct TimeLimit {
+  PrintSetting<Text> S::*setting;
 
   DateTime read(ActXBaseControl& control) const {
-    const Text text = printControlOf(control).getPrintControlStringAttribute(id);
+    const Text text = Plain{setting}.read(control);
     const double date = RyTool::convertYcTimeStringToDATE(text).value_or(0);
     return toDateTime(control, control.holder().getGfClient().DATE2Seconds(date));
   }
   void write(ActXBaseControl& control, DateTime date) const {
     const uint32_t seconds = toSeconds(control, date);
     const double days = control.holder().getGfClient().seconds2DATE(seconds);
-    printControlOf(control).setPrintControlAttribute(
-        id, seconds != 0 ? RyTool::convertDATEToYcTimeString(days) : Text());
+    Plain{setting}.write(control, seconds != 0 ? RyTool::convertDATEToYcTimeString(days) : Text());
   }
 };
 
-struct PrintFitsToPages {
-  static constexpr PrintNumber scaling{PrintAttribute::fitToPage};
+struct ChosenScaling {
+  static constexpr std::pair<YcScalingMode, Scaling> kModes[] = {
+      {YcScalingMode::ycZoomFactor, Scaling::zoom},
+      {YcScalingMode::ycFitToPageCount, Scaling::fitToPages},
+      {YcScalingMode::ycZoomWithHorizontalFit, Scaling::zoomWithHorizontalFit},
+  };
 
-  bool read(ActXBaseControl& control) const {
-    return PrintScaling{scaling.read(control)} == PrintScaling::fitToPages;
+  YcScalingMode read(ActXBaseControl& control) const {
+    const Scaling scaling = Plain{&S::scaling}.read(control);
+    return std::ranges::find(kModes, scaling, &std::pair<YcScalingMode, Scaling>::second)->first;
   }
+  void write(ActXBaseControl& control, YcScalingMode mode) const {
+    const auto* const known =
+        std::ranges::find(kModes, mode, &std::pair<YcScalingMode, Scaling>::first);
+    if (known != std::end(kModes)) Plain{&S::scaling}.write(control, known->second);
+  }
+};
+
+struct FitsToPages {
+  static constexpr Plain scaling{&S::scaling};
+
+  bool read(ActXBaseControl& control) const { return scaling.read(control) == Scaling::fitToPages; }
   void write(ActXBaseControl& control, bool fit) const {
-    scaling.write(control, fit ? PrintScaling::fitToPages : PrintScaling::zoomFactor);
+    scaling.write(control, fit ? Scaling::fitToPages : Scaling::zoom);
   }
 };
 
-// Older configurations have a count in place of the list.
-struct PrintedColumnRanges {
-  static constexpr PrintNumber count{PrintAttribute::table};
-  static constexpr PrintText list{PrintAttribute::tableColumnRange};
+struct RepeatedEdges {
+  static constexpr Plain repeat{&S::repeat};
 
+  bool read(ActXBaseControl& control) const { return repeat.read(control) == PageRepeat::edges; }
+  void write(ActXBaseControl& control, bool on) const {
+    repeat.write(control, on ? PageRepeat::edges : PageRepeat::nothing);
+  }
+};
+
+struct ColumnRanges {
   static std::string ofFirst(int columns) {
     return columns < 0 ? "" : columns == 0 ? "0" : "1-" + std::to_string(columns);
   }
   std::string read(ActXBaseControl& control) const {
-    const int columns = count.read(control);
-    return columns >= 0 ? ofFirst(columns) : list.read(control);
+    const int columns = Plain{&S::tableColumns}.read(control);
+    return columns >= 0 ? ofFirst(columns) : PrintText{&S::columnList}.read(control);
   }
   void write(ActXBaseControl& control, const std::string& ranges) const {
-    count.write(control, -1);
-    list.write(control, ranges);
+    Plain{&S::tableColumns}.write(control, S::kListedColumns);
+    PrintText{&S::columnList}.write(control, ranges);
   }
 };
 
-struct PrintedColumnCount {
-  static constexpr PrintedColumnRanges ranges{};
+struct ColumnCount {
+  static constexpr ColumnRanges ranges{};
 
   int read(ActXBaseControl& control) const {
     const Text list = replaceAll(fromUtf8(ranges.read(control)), u" ", u"");
@@ -129,9 +189,27 @@ struct PrintedColumnCount {
   }
 };
 
+struct NameOfJob {
+  std::string read(ActXBaseControl& control) const {
+    return toUtf8(printControlOf(control).documentName);
+  }
+  void write(ActXBaseControl& control, const std::string& name) const {
+    printControlOf(control).documentName = fromUtf8(name);
+  }
+};
+
+struct FormatOfDates {
+  std::string read(ActXBaseControl& control) const {
+    return toUtf8(printControlOf(control).getDateFormat());
+  }
+  void write(ActXBaseControl& control, const std::string& format) const {
+    printControlOf(control).setDateFormat(fromUtf8(format));
+  }
+};
+
 template <class Value>
-Value askForPages(const YcPrinter& printer, Value (PrintActions::*query)()) {
-  return call(printer, [&](Binding& bound) { return (printActionsOf(bound.control()).*query)(); });
+Value askForPages(const YcPrinter& printer, Value (QuoPrintControl::*query)()) {
+  return call(printer, [&](Binding& bound) { return (printerOf(bound.control()).*query)(); });
 }
 
 }  // namespace
@@ -151,77 +229,76 @@ YcPrinter YcGantt::Printer() const {
     call(*this, [&](Binding& bound) { __VA_ARGS__.write(bound.control(), value); });    \
   }
 
-using Printed = PrintAttribute;
+PRINT_SETTING(PrinterName, std::string, PrintText{&S::printerName})
+PRINT_SETTING(DocumentName, std::string, NameOfJob{})
+PRINT_SETTING(PaperSize, YcPaperSize, Plain{&S::paperSize})
+PRINT_SETTING(Orientation, YcOrientation, SheetOrientation{})
+PRINT_SETTING(ColorMode, YcColorMode, Plain{&S::colors})
 
-PRINT_SETTING(PrinterName, std::string, PrintText{Printed::printerName})
-PRINT_SETTING(DocumentName, std::string, PrintText{Printed::documentName})
-PRINT_SETTING(PaperSize, YcPaperSize, PrintNumber{Printed::paperSize})
-PRINT_SETTING(Orientation, YcOrientation, PrintNumber{Printed::orientation})
-PRINT_SETTING(ColorMode, YcColorMode, PrintNumber{Printed::colorMode})
+PRINT_SETTING(AbsoluteLeftMarginInCM, double, Margin{&S::leftMargin})
+PRINT_SETTING(AbsoluteTopMarginInCM, double, Margin{&S::topMargin})
+PRINT_SETTING(AbsoluteRightMarginInCM, double, Margin{&S::rightMargin})
+PRINT_SETTING(AbsoluteBottomMarginInCM, double, Margin{&S::bottomMargin})
+PRINT_SETTING(AbsoluteLeftMarginInInches, double, inInches(&S::leftMargin))
+PRINT_SETTING(AbsoluteTopMarginInInches, double, inInches(&S::topMargin))
+PRINT_SETTING(AbsoluteRightMarginInInches, double, inInches(&S::rightMargin))
+PRINT_SETTING(AbsoluteBottomMarginInInches, double, inInches(&S::bottomMargin))
+PRINT_SETTING(LeftMargin, int, PrintableMargin{&S::printableLeftMargin})
+PRINT_SETTING(TopMargin, int, PrintableMargin{&S::printableTopMargin})
+PRINT_SETTING(RightMargin, int, PrintableMargin{&S::printableRightMargin})
+PRINT_SETTING(BottomMargin, int, PrintableMargin{&S::printableBottomMargin})
 
-PRINT_SETTING(AbsoluteLeftMarginInCM, double, PrintReal{Printed::absoluteLeftMargin})
-PRINT_SETTING(AbsoluteTopMarginInCM, double, PrintReal{Printed::absoluteTopMargin})
-PRINT_SETTING(AbsoluteRightMarginInCM, double, PrintReal{Printed::absoluteRightMargin})
-PRINT_SETTING(AbsoluteBottomMarginInCM, double, PrintReal{Printed::absoluteBottomMargin})
-PRINT_SETTING(AbsoluteLeftMarginInInches, double, inInches(Printed::absoluteLeftMargin))
-PRINT_SETTING(AbsoluteTopMarginInInches, double, inInches(Printed::absoluteTopMargin))
-PRINT_SETTING(AbsoluteRightMarginInInches, double, inInches(Printed::absoluteRightMargin))
-PRINT_SETTING(AbsoluteBottomMarginInInches, double, inInches(Printed::absoluteBottomMargin))
-PRINT_SETTING(LeftMargin, int, PrintNumber{Printed::leftMargin, 0})
-PRINT_SETTING(TopMargin, int, PrintNumber{Printed::topMargin, 0})
-PRINT_SETTING(RightMargin, int, PrintNumber{Printed::rightMargin, 0})
-PRINT_SETTING(BottomMargin, int, PrintNumber{Printed::bottomMargin, 0})
+PRINT_SETTING(ScalingMode, YcScalingMode, ChosenScaling{})
+PRINT_SETTING(FitToPage, bool, FitsToPages{})
+PRINT_SETTING(ZoomFactor, int, WholeZoom{})
+PRINT_SETTING(ZoomFactorAsDouble, double, Zoom{})
+PRINT_SETTING(MaxHorizontalPagesCount, int, PageCount{&S::pagesAcross})
+PRINT_SETTING(MaxVerticalPagesCount, int, PageCount{&S::pagesDown})
+PRINT_SETTING(TimeScaleAdjustment, bool, Plain{&S::fitsTimeScale})
+PRINT_SETTING(ReOptimizeNodesInGroupsEnabled, bool, Plain{&S::repacksRows})
 
-PRINT_SETTING(ScalingMode, YcScalingMode, PrintNumber{Printed::fitToPage})
-PRINT_SETTING(FitToPage, bool, PrintFitsToPages{})
-PRINT_SETTING(ZoomFactor, int, PrintNumber{Printed::zoomFactor, 1})
-PRINT_SETTING(ZoomFactorAsDouble, double, PrintReal{Printed::zoomFactor, 0.0001})
-PRINT_SETTING(MaxHorizontalPagesCount, int, PrintNumber{Printed::widthPages, 1})
-PRINT_SETTING(MaxVerticalPagesCount, int, PrintNumber{Printed::heightPages, 1})
-PRINT_SETTING(TimeScaleAdjustment, bool, PrintFlag{Printed::adjustTimeScale})
-PRINT_SETTING(ReOptimizeNodesInGroupsEnabled, bool, PrintFlag{Printed::solveOverlaps})
+PRINT_SETTING(TableTimeScaleOnAllPages, bool, RepeatedEdges{})
+PRINT_SETTING(TableColumnRanges, std::string, ColumnRanges{})
+PRINT_SETTING(TableColumnCount, int, ColumnCount{})
+PRINT_SETTING(TableWidthAdoptionFromViewOnScreen, bool, Plain{&S::adoptsTableWidth})
+PRINT_SETTING(DiagramEnabled, bool, Plain{&S::printsDiagram})
+PRINT_SETTING(TimeColumnStartDate, DateTime, TimeLimit{&S::startTime})
+PRINT_SETTING(TimeColumnEndDate, DateTime, TimeLimit{&S::endTime})
 
-PRINT_SETTING(TableTimeScaleOnAllPages, bool, PrintFlag{Printed::repeatTable})
-PRINT_SETTING(TableColumnRanges, std::string, PrintedColumnRanges{})
-PRINT_SETTING(TableColumnCount, int, PrintedColumnCount{})
-PRINT_SETTING(TableWidthAdoptionFromViewOnScreen, bool, PrintFlag{Printed::adoptTableWidthOfView})
-PRINT_SETTING(DiagramEnabled, bool, PrintFlag{Printed::diagram})
-PRINT_SETTING(TimeColumnStartDate, DateTime, PrintTimeLimit{Printed::timeColumnStartDate})
-PRINT_SETTING(TimeColumnEndDate, DateTime, PrintTimeLimit{Printed::timeColumnEndDate})
+PRINT_SETTING(Alignment, YcPrinterAlignment, Plain{&S::alignment})
+PRINT_SETTING(PageFrame, bool, Plain{&S::frame})
+PRINT_SETTING(PagePaddingEnabled, bool, Plain{&S::padsPages})
+PRINT_SETTING(CuttingMarks, bool, Plain{&S::cropMarks})
+PRINT_SETTING(FoldingMarksType, YcFoldingMarksType, Plain{&S::foldingMarks})
+PRINT_SETTING(PageNumbers, bool, Plain{&S::showsPageNumbers})
+PRINT_SETTING(PageNumberMode, YcPageNumberMode, Plain{&S::numbering})
+PRINT_SETTING(PageDescription, bool, Plain{&S::showsDescription})
+PRINT_SETTING(PageDescriptionString, std::string, PrintText{&S::description})
+PRINT_SETTING(PrintDate, bool, Plain{&S::showsDate})
 
-PRINT_SETTING(Alignment, YcPrinterAlignment, PrintNumber{Printed::alignment})
-PRINT_SETTING(PageFrame, bool, PrintFlag{Printed::pageFrame})
-PRINT_SETTING(PagePaddingEnabled, bool, PrintFlag{Printed::fillPages})
-PRINT_SETTING(CuttingMarks, bool, PrintFlag{Printed::cuttingMarks})
-PRINT_SETTING(FoldingMarksType, YcFoldingMarksType, PrintNumber{Printed::foldingMarks})
-PRINT_SETTING(PageNumbers, bool, PrintFlag{Printed::pageNumbers})
-PRINT_SETTING(PageNumberMode, YcPageNumberMode, PrintNumber{Printed::pageNumberMode})
-PRINT_SETTING(PageDescription, bool, PrintFlag{Printed::pageDescription})
-PRINT_SETTING(PageDescriptionString, std::string, PrintText{Printed::pageDescriptionString})
-PRINT_SETTING(PrintDate, bool, PrintFlag{Printed::printDate})
-
-PRINT_SETTING(PrintPreviewWithFirstPage, bool, PrintFlag{Printed::startUpWithSinglePage})
-PRINT_SETTING(MarginsShownInInches, bool, PrintFlag{Printed::showMarginsInInches})
-PRINT_SETTING(DateFormat, std::string, PrintText{Printed::dateFormat})
+PRINT_SETTING(PrintPreviewWithFirstPage, bool, Plain{&S::startsWithSinglePage})
+PRINT_SETTING(MarginsShownInInches, bool, Plain{&S::showsMarginsInInches})
+PRINT_SETTING(DateFormat, std::string, FormatOfDates{})
 
 #undef PRINT_SETTING
 
 std::string YcPrinter::DefaultPrinterName() const {
   return call(*this, [](Binding& bound) {
-    return PrintText{Printed::defaultPrinterName}.read(bound.control());
+    const GfPageLayout& layout = printControlOf(bound.control()).pageLayout();
+    return toUtf8(layout.get(PageLayoutAttr::defaultPrinterName));
   });
 }
 
 double YcPrinter::CurrentZoomFactor() const {
-  return askForPages(*this, &PrintActions::getCurrentZoomFactor);
+  return askForPages(*this, &QuoPrintControl::getCurrentZoomFactor);
 }
 
 int YcPrinter::CurrentHorizontalPagesCount() const {
-  return askForPages(*this, &PrintActions::getCurrentHorizontalPageCount);
+  return askForPages(*this, &QuoPrintControl::getCurrentHorizontalPageCount);
 }
 
 int YcPrinter::CurrentVerticalPagesCount() const {
-  return askForPages(*this, &PrintActions::getCurrentVerticalPageCount);
+  return askForPages(*this, &QuoPrintControl::getCurrentVerticalPageCount);
 }
 
 }  // namespace gantt

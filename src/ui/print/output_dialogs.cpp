@@ -186,14 +186,14 @@ void setCopies(wrapper::GfPageLayout& layout, int copies) {
 }  // namespace
 
 bool setUpPrinter(const PrintSession& session) {
-  return !session.options().usesExtendedPrintDialog && askForPrinter(session, {}, {});
+  return !session.settings().usesExtendedPrintDialog && askForPrinter(session, {}, {});
 }
 
 std::optional<PrintChoice> askWhatToPrint(const PrintSession& session, PrintChoice::Scope scope,
                                           const std::vector<PageRange>& marked) {
   using Scope = PrintChoice::Scope;
   constexpr int kMostRanges = 200;
-  const bool extended = session.options().usesExtendedPrintDialog;
+  const bool extended = session.settings().usesExtendedPrintDialog;
   session.refreshLayout();
   const PrintOffer offer{
       .pageCount = std::max(session.measure(ChartAttr::pageCount), 1),
@@ -230,8 +230,8 @@ bool printPages(const PrintSession& session, const PrintChoice& choice) {
   setCopies(layout, choice.settings.copies);
   std::vector<app::PageRange> ranges;
   for (const auto [first, last] : choice.pages) ranges.push_back({first, last});
-  const int result = PrintProgress(session).runDuring(
-      [&] { return session.printer.runPrint(session.chart, session.host.refreshLegend, ranges); });
+  const int result =
+      PrintProgress(session).runDuring([&] { return session.printer.runPrint(ranges); });
   if (result != Result::ok && result != Result::cancelled) tellFailure(session, result);
   return result == Result::ok;
 }
@@ -254,7 +254,7 @@ bool exportChart(const PrintSession& session, ExportTypes offered) {
   const Text formerFile = layout.get(PageLayoutAttr::outputFile);
   const app::OnExit restore([&] {
     layout.set(PageLayoutAttr::outputFile, formerFile);
-    if (!session.options().integrationMode) layout.set(PageLayoutAttr::outputType, formerOutput);
+    if (!session.settings().integrationMode) layout.set(PageLayoutAttr::outputType, formerOutput);
   });
   layout.set(PageLayoutAttr::outputFile, app::fromPath(file->path));
   layout.set(PageLayoutAttr::outputType, types[file->type].output);

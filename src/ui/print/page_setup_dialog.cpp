@@ -92,7 +92,7 @@ void PageSetupDialog::reload() {
   const auto limit = [](uint32_t set, uint32_t last, uint32_t ofProject) {
     return set != 0 ? set : last != 0 ? last : ofProject;
   };
-  const app::PrintOptions& options = session_.options();
+  const app::PrintSettings& options = session_.settings();
   const app::DateSpan project = session_.host.projectTimes;
   start_.date = std::max(limit(setup_.startTime, options.lastStartTime, project.start),
                          session_.chart.get(ChartAttr::startTime));
@@ -154,8 +154,8 @@ bool PageSetupDialog::commit() {
     return false;
   }
   stored_ = setup_;
-  if (setup_.startTime != 0) session_.options().lastStartTime = setup_.startTime;
-  if (setup_.endTime != 0) session_.options().lastEndTime = setup_.endTime;
+  if (setup_.startTime != 0) session_.settings().lastStartTime = setup_.startTime;
+  if (setup_.endTime != 0) session_.settings().lastEndTime = setup_.endTime;
   measurePages();
   if (onApplied_) onApplied_();
   return true;
@@ -163,7 +163,7 @@ bool PageSetupDialog::commit() {
 
 // Either the table or the diagram is always printed.
 void PageSetupDialog::showTable(bool shown) {
-  const bool listed = session_.options().showsTableColumnRange;
+  const bool listed = session_.settings().showsTableColumnRange;
   if (shown) columnCount_ = std::max(columnCount_, 1);
   setup_.tableColumns = !shown ? 0 : listed ? PageSetup::kListedColumns : columnCount_;
   if (!shown) setup_.printsDiagram = true;
@@ -235,7 +235,7 @@ Layout PageSetupDialog::scalingGroup() {
 }
 
 Layout PageSetupDialog::tableSettings() {
-  const app::PrintOptions& options = session_.options();
+  const app::PrintSettings& options = session_.settings();
   const auto hasTable = [this] { return setup_.tableColumns != 0; };
   const auto adopts = [&] { return options.showsAdoptTableWidth && setup_.adoptsTableWidth; };
   const Value<int> count{value(columnCount_).get, [this](int to) {
@@ -277,7 +277,7 @@ std::vector<Layout> PageSetupDialog::timeLimitRow(const SuppliedText& caption, T
       std::make_shared<RyDateTimeCtrl>(context().holder, asDate(context().holder, date));
   picker->setRangeNumber(session_.chart.get(ChartAttr::startTime),
                          session_.chart.get(ChartAttr::endTime));
-  const Text& format = session_.options().dateTimePickerFormat;
+  const Text& format = session_.settings().dateTimePickerFormat;
   if (!format.empty()) picker->setDisplayLayout(format);
   limit.picker = picker.get();
 
@@ -292,12 +292,12 @@ Layout PageSetupDialog::diagramSettings() {
       check(textOf(PrintText::showDiagram), value(setup_.printsDiagram)).onChange([this] {
         if (!setup_.printsDiagram && setup_.tableColumns == 0) showTable(true);
       })};
-  if (session_.options().showsTimeColumnStartEnd) {
+  if (session_.settings().showsTimeColumnStartEnd) {
     std::vector<Layout> limits = timeLimitRow(PrintText::timeScaleStart, start_);
     for (const Layout& item : timeLimitRow(PrintText::timeScaleEnd, end_)) limits.push_back(item);
     items.push_back(table(2, limits).enabledIf(hasDiagram));
   }
-  if (session_.options().showsAdjustTimeScale) {
+  if (session_.settings().showsAdjustTimeScale) {
     items.push_back(
         check(textOf(PrintText::adjustTimeScale), value(setup_.fitsTimeScale)).enabledIf([this] {
           return setup_.printsDiagram && !scalesBy(Scaling::zoomWithHorizontalFit);
@@ -309,7 +309,7 @@ Layout PageSetupDialog::diagramSettings() {
 Layout PageSetupDialog::optionsGroup() {
   using enum vocabulary::NinePoint;
   using vocabulary::EmptyPages;
-  const app::PrintOptions& options = session_.options();
+  const app::PrintSettings& options = session_.settings();
   const Value<bool> skipsEmpty{
       [this] { return setup_.emptyPages == EmptyPages::skipped; },
       switchOf(setup_.emptyPages, EmptyPages::printed, EmptyPages::skipped).set};
@@ -357,7 +357,7 @@ Layout PageSetupDialog::footerGroup() {
 }
 
 Layout PageSetupDialog::marginField(PageSetup::Side side) {
-  const bool inches = session_.options().showsMarginsInInches;
+  const bool inches = session_.settings().showsMarginsInInches;
   const Layout field =
       selfCorrectingSpin(value(setup_.margins[side]),
                          {0, 9999.9, inches ? kPerInch : kPerCentimetre, 0.1, decimalSign()})

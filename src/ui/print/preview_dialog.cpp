@@ -41,7 +41,7 @@ Layout PreviewDialog::content() {
 }
 
 Layout PreviewDialog::buttonRow() {
-  const app::PrintOptions& options = session_.options();
+  const app::PrintSettings& options = session_.settings();
   const auto count = [this] { return pages_.printout().count(); };
   const auto turn = [=, this](const SuppliedText& caption, int by) {
     return button(textOf(caption), [=, this] { pages_.select(*pages_.selected() + by); })
@@ -91,9 +91,10 @@ const SuppliedText& PreviewDialog::printCaption() {
     const int output = session_.layout().get(PageLayoutAttr::outputType);
     return output == vocabulary::clipboardOutput ? PrintText::clipboard : PrintText::exportFile;
   }
-  if (session_.options().integrationMode) return PrintText::print;
+  if (session_.settings().integrationMode) return PrintText::print;
   if (pages_.printout().hasPrintArea()) return PrintText::printArea;
-  return session_.options().printsDirectlyFromPreview ? PrintText::printDirectly : PrintText::print;
+  return session_.settings().printsDirectlyFromPreview ? PrintText::printDirectly
+                                                       : PrintText::print;
 }
 
 Text PreviewDialog::selectionText() {
@@ -126,7 +127,7 @@ Layout PreviewDialog::zoomBox() {
 }
 
 Text PreviewDialog::zoomText() const {
-  const int percent = session_.options().previewZoomFactor;
+  const int percent = session_.settings().previewZoomFactor;
   return percent > 0 ? digitsOf(percent) + u'%' : zoomItems_.front();
 }
 
@@ -148,7 +149,7 @@ bool PreviewDialog::keyDown(const Input& input) {
   if (input.key == Key::enter) {
     storeAll();
   } else if (input.held == kAllThree && input.key == keyOf('O')) {
-    session_.options().integrationMode = true;
+    session_.settings().integrationMode = true;
   } else if (input.held == kAllThree && input.key == keyOf('E')) {
     exportChart(session_, ExportTypes::all);
     layoutChanged();
@@ -163,7 +164,7 @@ bool PreviewDialog::keyDown(const Input& input) {
 // Off only for what is printed from here.
 void PreviewDialog::showProgress(bool shows) {
   hidesProgress_.reset();
-  bool& option = session_.options().showsProgress;
+  bool& option = session_.settings().showsProgress;
   shows ? void(option = true) : void(hidesProgress_.emplace(option, false));
   layoutChanged();
 }
@@ -218,9 +219,9 @@ void PreviewDialog::printOnPaper() {
   PrintChoice choice{.scope = pages_.printout().hasPrintArea() ? Scope::selection
                               : page                           ? Scope::currentPage
                                                                : Scope::all};
-  const Text settings = session_.printer.getSettings();
+  const Text settings = session_.printer.control().getSettings();
   const bool otherWay = std::exchange(held_, {}) == Modifiers{.shift = true, .control = true};
-  if (session_.options().printsDirectlyFromPreview == otherWay) {
+  if (session_.settings().printsDirectlyFromPreview == otherWay) {
     const app::Restore numbered(pages_.showsPageNumbers, true);
     const auto asked = askWhatToPrint(session_, choice.scope, rangesOfMarks(pages_.marks()));
     if (!asked) return;
@@ -234,8 +235,8 @@ void PreviewDialog::printOnPaper() {
   if (printsWhatIsShown && page) choice.pages = {{*page + 1, *page + 1}};
   const bool done = printPages(session_, choice);
   printed_ |= done;
-  if (done && session_.options().integrationMode) return end(true);
-  if (session_.printer.getSettings() != settings) layoutChanged();
+  if (done && session_.settings().integrationMode) return end(true);
+  if (session_.printer.control().getSettings() != settings) layoutChanged();
 }
 
 }  // namespace ui

@@ -30,7 +30,7 @@ bool isDragged(const Rect& band) { return band.width > kDragSize && band.height 
 PreviewPages::PreviewPages(const PrintSession& session) : session_(session), printout_(session) {
   add(across_);
   add(down_);
-  if (session.options().startsWithSinglePage && printout_.count() > 1) selected_ = 0;
+  if (session.settings().startsWithSinglePage && printout_.count() > 1) selected_ = 0;
 }
 
 // What is shown
@@ -58,11 +58,11 @@ void PreviewPages::followChart() {
 }
 
 void PreviewPages::setZoom(int percent) {
-  session_.options().previewZoomFactor = percent <= kLargestZoom ? percent : 0;
+  session_.settings().previewZoomFactor.value = percent <= kLargestZoom ? percent : 0;
 }
 
 int PreviewPages::shownZoom() const {
-  const int chosen = session_.options().previewZoomFactor;
+  const int chosen = session_.settings().previewZoomFactor;
   const double realWidth = std::max(printout_.sheet().width, 1) * kPixelsPerSheetUnit;
   return chosen > 0 ? chosen : platform::clampedToInt(100 * grid_.page.width / realWidth);
 }
@@ -72,7 +72,7 @@ void PreviewPages::arrange() {
   grid_ = showsOnePage()
               ? arrangePages(window, 1, 1, printout_.sheet())
               : arrangePages(window, printout_.columns(), printout_.rows(), printout_.sheet());
-  if (showsOnePage() && session_.options().previewZoomFactor > 0) {
+  if (showsOnePage() && session_.settings().previewZoomFactor > 0) {
     placeZoomedPage();
   } else {
     across_.setRange(0, 0);
@@ -195,7 +195,7 @@ void PreviewPages::paintBand(Graphics& graphics) {
 // The mouse
 
 bool PreviewPages::wantsRange(const Input& input) const {
-  return input.held.control || session_.options().dragRectCompatibility;
+  return input.held.control || session_.settings().dragRectCompatibility;
 }
 
 // On a single page the nearest point of what is drawn; nothing too far from that.
@@ -219,7 +219,7 @@ const char* PreviewPages::cursorAt(Point at) const {
 
 void PreviewPages::press(const Input& input) {
   const bool mayDrag = showsOnePage() ? session_.printer.goesToPrinter()
-                                      : session_.options().usesExtendedPrintDialog;
+                                      : session_.settings().usesExtendedPrintDialog;
   const std::optional<Point> start =
       mayDrag && grid_.columns > 0 ? dragPoint(mirrored(input.at)) : std::nullopt;
   if (!start) return;

@@ -1,6 +1,5 @@
 #include "ui/print/print_actions.h"
 
-#include "app/print/print_actions.h"
 #include "ui/print/output_dialogs.h"
 #include "ui/print/page_setup_dialog.h"
 #include "ui/print/preview_dialog.h"
@@ -31,27 +30,15 @@ bool openDialogOf(const PrintSession& session, app::PrintDialog dialog) {
 
 }  // namespace
 
-bool runPrintAction(const DialogContext& context, app::RyPrintControl& print,
-                    app::RyBarChart& chart, app::PrintDialog dialog) {
-  auto& printer = dynamic_cast<app::QuoPrintControl&>(*print.getPrintObject());
-  const auto isColored = [&] { return printer.pageLayout().get(PageLayoutAttr::colored); };
+bool runPrintAction(const DialogContext& context, app::QuoPrintControl printer,
+                    app::PrintDialog dialog) {
   bool done = false;
-  std::optional<app::PrintColors> chosenColors;  // the settings that are taken over lack them
-
-  const app::Restore former(printer.showDialog);
-  printer.showDialog = [&](wrapper::GfChart& engineChart, app::PrintDialog which,
-                           const app::PrintDialogContext& host) {
-    const bool wasColored = isColored();
-    done = openDialogOf({context, printer, engineChart, host}, which);
-    if (isColored() == wasColored) return;
-    chosenColors = wasColored ? app::PrintColors::blackAndWhite : app::PrintColors::color;
-  };
-  const int result = app::PrintActions(print, chart).runDialog(dialog, context.view);
-  if (result == app::PrintObject::kNoPrinterForDialog) {
+  const int result =
+      printer.runDialog(dialog, context.view, [&](const app::PrintDialogContext& host) {
+        done = openDialogOf({context, printer, printer.engineChart(), host}, dialog);
+      });
+  if (result == app::QuoPrintControl::kNoPrinterForDialog) {
     showMessage(context.desktop, PrintText::noPrinter.builtIn);
-  }
-  if (chosenColors) {
-    print.setPrintControlAttribute(app::PrintAttribute::colorMode, static_cast<int>(*chosenColors));
   }
   return done;
 }

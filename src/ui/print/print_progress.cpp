@@ -18,7 +18,7 @@ bool PrintProgress::isOpenOn(const Desktop& desktop) {
 }
 
 int PrintProgress::runDuring(const std::function<int()>& print) {
-  if (!session_.options().showsProgress) return print();
+  if (!session_.settings().showsProgress) return print();
   wrapper::GfClient& client = *session_.chart.getClient();
   client.set(ClientAttr::cancelPageCallback, reinterpret_cast<int64_t>(&beforePage));
   client.set(ClientAttr::cancelPageData, reinterpret_cast<int64_t>(this));

@@ -10,7 +10,7 @@ Text PrintSession::text(const SuppliedText& text) const {
 
 void PrintSession::refreshLayout() const {
   const wrapper::QuietErrors quiet(*chart.getClient());
-  printer.refreshLayout(chart, host.refreshLegend);
+  printer.refreshLayout();
 }
 
 int PrintSession::measure(const ChartAttr::Get<int>& what) const {
@@ -25,7 +25,7 @@ std::vector<Layout> PrintSessionDialog::buttons() {
 bool PrintSessionDialog::keyDown(const Input& input) {
   if (input.key != Key::f1) return Dialog::keyDown(input);
   const auto& showHelp = session_.host.showHelp;
-  if (showHelp && !session_.options().integrationMode) showHelp(static_cast<int>(id()));
+  if (showHelp && !session_.settings().integrationMode) showHelp(static_cast<int>(id()));
   return true;
 }
 

@@ -9,7 +9,7 @@ namespace ui {
 using vocabulary::ChartAttr;
 using vocabulary::PageLayoutAttr;
 
-// What the dialogs of one print action work on. The chart has the print object's layout meanwhile.
+// What the dialogs of one print action work on. The chart has the page layout meanwhile.
 struct PrintSession {
   const DialogContext& dialogs;
   app::QuoPrintControl& printer;
@@ -17,7 +17,7 @@ struct PrintSession {
   const app::PrintDialogContext& host;
 
   wrapper::GfPageLayout& layout() const { return printer.pageLayout(); }
-  app::PrintOptions& options() const { return printer.options(); }
+  app::PrintSettings& settings() const { return printer.control().settings(); }
   // The application's own, or else the built-in one.
   Text text(const SuppliedText& text) const;
 

@@ -26,7 +26,7 @@ Printout::Printout(const PrintSession& session)
 
 // The page that was painted last has hidden the rows and times of the others.
 void Printout::giveChartBack() {
-  if (isPainting_ || session_.printer.isAtWork()) return;
+  if (isPainting_ || session_.printer.control().isAtWork()) return;
   view_.set(ViewAttr::endOutput);
   isOutOfDate_ = true;
 }
@@ -44,7 +44,7 @@ void Printout::update() {
   canFit_.reset();
   isOutOfDate_ = false;
   returnToPaper_ = session_.host.keepEndOfScale();
-  session_.printer.withPrintedContents(session_.chart, [&] {
+  session_.printer.withPrintedContents([&] {
     columns_ = session_.measure(ChartAttr::pageColumns);
     rows_ = session_.measure(ChartAttr::pageRows);
     sheet_ =
@@ -72,7 +72,7 @@ PagePicture Printout::paint(int index, Size size, const Rect& part, double pixel
     return Rect{pixels.x + left, pixels.y + part.y, pixels.width, pixels.height};
   };
   const wrapper::QuietErrors quiet(*session_.chart.getClient());
-  session_.printer.withPrintedContents(session_.chart, [&] {
+  session_.printer.withPrintedContents([&] {
     platform::BitmapContext context(picture.bitmap);
     view_.set(ViewAttr::pageRow, index / columns_ + 1);
     view_.set(ViewAttr::pageColumn, index % columns_ + 1);

@@ -2,180 +2,129 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
-
-#include "app/base/files/file_access.h"
 #include "app/base/texts/path_text.h"
-#include "app/print/setting_lines.h"
+#include "app/model/chart/decoration.h"
 #include "app/settings/client.h"
+#include "app/settings/layout_attributes.h"
 #include "support/app/chart_fixture.h"
 #include "vocabulary/output_type.h"
+#include "wrapper/view.h"
 
 namespace app {
 namespace {
 
-using Page = PageLayoutAttr;
-
-struct PrintObjectTest : testing::Test {
-  PrintObjectTest() {
+struct ChartPrinterTest : testing::Test {
+  ChartPrinterTest() {
     plan.load({{u"A", 1, 4}, {u"B", 4, 6}});
-    std::filesystem::remove(path);
+    plan.view.errors.clear();
   }
-  ~PrintObjectTest() override { std::filesystem::remove(path); }
+  ~ChartPrinterTest() override { std::filesystem::remove(path); }
 
-  Text valueOf(TextView key) {
-    const Text text = printer.getSettings();
-    const std::vector<SettingLine> lines = splitSettingLines(text);
-    const auto found = std::ranges::find(lines, key, &SettingLine::key);
-    return found == lines.end() ? u"missing" : Text(found->value);
+  int runDialog(PrintDialog dialog, const std::function<void(const PrintDialogContext&)>& show) {
+    return QuoPrintControl(print, chart).runDialog(dialog, &plan.view, show);
   }
 
-  support::ChartFixture plan;
-  GfChart& chart = plan.chart().getGfChart();
-  QuoPrintControl printer{plan.holder.getGfClient()};
+  support::ChartFixture plan{
+      u"[TextPlotBox1]\nContents=TEXT\nTextLine1=Plan\n"
+      u"[Settings]\nEnableSupplyTextEntryEvent=YES\nErrorHandler=1"};
+  RyBarChart& chart = plan.chart();
+  GfChart& engineChart = chart.getGfChart();
+  RyPrintControl& print = plan.holder.getPrintControl();
+  GfPageLayout& layout = print.pageLayout();
   const std::filesystem::path path =
-      testing::TempDir() + "print-" + std::to_string(::getpid()) + ".tmp";
+      testing::TempDir() + "printed-" + std::to_string(::getpid()) + ".tmp";
   const Text file = fromPath(path);
 };
 
-TEST_F(PrintObjectTest, WritesAllKeysInOneOrder) {
-  const Text text = printer.getSettings();
-  EXPECT_EQ(std::ranges::count(text, u'\n'), 77);
-  EXPECT_TRUE(text.starts_with(u"ZoomFactor=100.000000\n"));
-  EXPECT_TRUE(text.ends_with(u"\nShowAbortDialogOnDirectPrint=\n"));
-  EXPECT_EQ(valueOf(u"AbsoluteLeftMargin"), u"1.500000");
-  EXPECT_EQ(valueOf(u"PaperSize"), u"9");
-}
+TEST_F(ChartPrinterTest, ChartAndViewsAreAsTheyWereAlsoAfterAFailure) {
+  GfPageLayout own(engineChart);
+  engineChart.set(ChartAttr::pageLayout, &own);
+  GfView view(engineChart, ViewKind::chart);
+  view.set(ViewAttr::backgroundColor, 3);
+  chart.getLayoutAttributesData().setBarHistogramOnlyFlag(true);
+  const int height = engineChart.get(ChartAttr::height);
 
-TEST_F(PrintObjectTest, ReadsLinesByTheirRules) {
-  const struct {
-    TextView text, key, value;
-  } cases[] = {
-      {u"widthpages  =3\r\nWidthPages=4", u"WidthPages", u"3"},
-      {u"WidthPages 3\nHeightPages=2", u"HeightPages", u"2"},
-      {u"WidthPages=", u"WidthPages", u"1"},
-      {u"TableColumnRange=2-3", u"Table", u"-1"},
-      {u"TableColumnRange=2-3\nTable=4", u"TableColumnRange", u"2-3"},
-      {u"RepeatTable=1\nPaging=0", u"Paging", u"58"},
-      {u"CombinedFitToPage=0", u"FitToPage", u"1"},
-      {u"CombinedFitToPage=1\nFitToPage=1", u"FitToPage", u"0"},
-      {u"ZoomFactor=0.0001", u"ZoomFactor", u"0.010000"},
-      {u"ZoomFactor=1e30", u"ZoomFactor", u"2147483.646000"},
-      {u"LeftMargin=2\nAbsoluteLeftMargin=3", u"AbsoluteLeftMargin", u"3.000000"},
-      {u"TimeColumnStartDate=30.12.1899;00:00:00;", u"TimeColumnStartDate", u""},
-      {u"PreviewZoomFactor=1001", u"PreviewZoomFactor", u"0"},
-      {u"", u"PreviewZoomFactor", u""},
-      {u"ColorMode=0", u"ColorMode", u"missing"},
+  const auto fail = [&](const PrintDialogContext&) {
+    EXPECT_LT(engineChart.get(ChartAttr::height), height) << "without the diagram";
+    EXPECT_NE(chart.decoration().getTextPlotLegend(), nullptr);
+    EXPECT_EQ(chart.state().outputMode, OutputMode::printing);
+    EXPECT_FALSE(view.get(ViewAttr::showsMarkings));
+    EXPECT_EQ(view.get(ViewAttr::backgroundColor), 16);
+    EXPECT_NE(engineChart.get(ChartAttr::pageLayout), &own);
+    throw std::runtime_error("out of paper");
   };
-  for (const auto& [text, key, value] : cases) {
-    printer.setSettings(text);
-    EXPECT_EQ(valueOf(key), value) << toUtf8(text);
-  }
+  EXPECT_THROW(runDialog(PrintDialog::preview, fail), std::runtime_error);
+
+  EXPECT_EQ(engineChart.get(ChartAttr::height), height);
+  EXPECT_EQ(chart.decoration().getTextPlotLegend(), nullptr);
+  EXPECT_EQ(chart.state().outputMode, OutputMode::screen);
+  EXPECT_TRUE(view.get(ViewAttr::showsMarkings));
+  EXPECT_EQ(view.get(ViewAttr::backgroundColor), 3);
+  EXPECT_EQ(engineChart.get(ChartAttr::pageLayout), &own);
+  EXPECT_FALSE(print.isInDialog());
+  EXPECT_TRUE(chart.getClient().get(ClientAttr::reportsAllErrors));
 }
 
-// Each key gets a value of its own, so that two that share an attribute would show.
-Text unusualSettings(const Text& usual) {
-  Text text =
-      u"ZoomFactor=12.345000\nAlignment=21\nFitToPage=0\nCombinedFitToPage=1\nPaging=58\n"
-      u"Orientation=2\nPaperSize=8\nPrintPageNumberMode=2\nFoldingMarks=66\nPageFrame=0\n"
-      u"TimeColumnStartDate=01.03.2027;08:00:00;\nTimeColumnEndDate=02.07.2027;00:00:00;\n";
-  for (int number = 2; const auto& [key, value] : splitSettingLines(usual)) {
-    const auto has = [&](TextView part) { return key.find(part) != key.npos; };
-    const Text own = toText(number++);
-    const bool isNumber = has(u"FontBody") || has(u"FontSize") || has(u"htPages") ||
-                          has(u"thPages") || key == u"Table" || key == u"PreviewZoomFactor";
-    const bool isText = has(u"erText") || has(u"Name") || has(u"String") || has(u"Format") ||
-                        key == u"TableColumnRange";
-    text += settingLine(key, has(u"Absolute") ? own + u".000000"
-                             : isNumber       ? own
-                             : isText         ? u" ä=" + own
-                                              : toText(value != u"1"));
-  }
-  return text;
-}
-
-TEST_F(PrintObjectTest, SettingsReadBackEqual) {
-  const Text given = unusualSettings(printer.getSettings());
-  printer.setSettings(given);
-  const Text written = printer.getSettings();
-  for (const auto& [key, value] : splitSettingLines(written)) {
-    const std::vector<SettingLine> lines = splitSettingLines(given);
-    EXPECT_EQ(toUtf8(value), toUtf8(std::ranges::find(lines, key, &SettingLine::key)->value))
-        << toUtf8(key);
-  }
-
-  const std::pair<Encoding, std::string> encodings[] = {{Encoding::ansi, "[ycprint]\n"},
-                                                        {Encoding::utf8, "\xEF\xBB\xBF[ycprint]\n"},
-                                                        {Encoding::unicode, "\xFF\xFE["}};
-  for (const auto& [encoding, start] : encodings) {
-    std::filesystem::remove(path);
-    printer.options().encodingOfNewFiles = encoding;
-    ASSERT_EQ(printer.pcWriteSettings(file), Result::ok);
-    printer.options().encodingOfNewFiles = Encoding::ansi;
-    ASSERT_EQ(printer.pcWriteSettings(file, u"Other"), Result::ok);
-    EXPECT_TRUE(readFile(path).starts_with(start));
-    for (const TextView section : {u"YCPRINT", u"Other"}) {
-      QuoPrintControl other(plan.holder.getGfClient());
-      other.pcReadSettings(file, section);
-      EXPECT_EQ(toUtf8(other.getSettings()), toUtf8(written));
-    }
-  }
-  EXPECT_EQ(printer.pcWriteSettings(file + u"/below"), Result::deviceFailed);
-}
-
-TEST(SettingLines, AFileChangesOnlyInTheWrittenKeys) {
-  const std::pair<TextView, TextView> cases[] = {
-      {u"; top\r\n[A]\r\nB=0\r\n\r\n[print]\r\n; note\r\n\r\nb =old\r\nX=9\r\n\r\n; "
-       u"end\r\n[Z]\r\nC=0",
-       u"; top\r\n[A]\r\nB=0\r\n\r\n[print]\r\n; note\r\n\r\nb =1\r\nX=9\r\nC=\r\n\r\n; "
-       u"end\r\n[Z]\r\nC=0"},
-      {u"[Print]", u"[Print]\nB=1\nC="},
-      {u"[Print]\nC=3\nBB=\n", u"[Print]\nC=\nBB=\nB=1\n"},
-      {u"[Printer]\r\nB=0", u"[Printer]\r\nB=0\r\n[Print]\r\nB=1\r\nC=\r\n"},
+TEST_F(ChartPrinterTest, AnExportLeadsIntoItsFileOnceAndReportsAFailure) {
+  const auto exportInto = [&](const Text& name) {
+    return QuoPrintControl(print, chart).exportToFile({name, pngOutput, 640});
   };
-  for (const auto& [before, after] : cases) {
-    EXPECT_EQ(toUtf8(withSettings(before, u"Print", u"B=1\nC=\n")), toUtf8(after));
-  }
+  EXPECT_EQ(exportInto(file), Result::ok);
+  EXPECT_TRUE(std::filesystem::exists(path));
+  EXPECT_EQ(layout.get(PageLayoutAttr::outputFile), u"");
+  EXPECT_EQ(layout.get(PageLayoutAttr::outputType), printerOutput);
+  EXPECT_EQ(plan.view.errors.size(), 0u);
+  EXPECT_NE(exportInto(file + u"/below"), Result::ok);
+  EXPECT_EQ(plan.view.errors.size(), 1u);
+
+  print.set(&PrintSettings::printerName, u"Nowhere");
+  EXPECT_EQ(QuoPrintControl(print, chart).printWithoutDialog(), QuoPrintControl::kPrinterNotFound);
 }
 
-TEST_F(PrintObjectTest, TheLayoutIsRefreshedUntilItsZoomStands) {
+TEST_F(ChartPrinterTest, WhatADialogChangesIsStoredAndAnotherOneWaits) {
+  plan.view.onTextEntryNeeded = [](int index, Text& text) { return text = toText(index), true; };
+  print.set(&PrintSettings::printerName, u"Nowhere");
+  Text supplied;
+  EXPECT_EQ(runDialog(PrintDialog::pageSetup,
+                      [&](const PrintDialogContext& host) {
+                        host.supplyText(213, supplied);
+                        EXPECT_NE(layout.get(PageLayoutAttr::printerName), u"Nowhere")
+                            << "the default one stands in";
+                        layout.set(PageLayoutAttr::cropMarks, true);
+                        layout.set(PageLayoutAttr::colored, false);
+                        runDialog(PrintDialog::print, [](auto&) { ADD_FAILURE(); });
+                      }),
+            Result::ok);
+  EXPECT_EQ(supplied, u"2565");
+  EXPECT_TRUE(print.stored().cropMarks);
+  EXPECT_EQ(print.stored().colors, PrintSettings::Colors::blackAndWhite);
+}
+
+TEST_F(ChartPrinterTest, PagesAreLaidOutUntilTheirZoomStands) {
+  engineChart.set(ChartAttr::pageLayout, &layout);
   std::vector<int> widths;
-  printer.measurePages(
-      chart, [&](int width, int) { widths.push_back(width); }, [] {});
+  layOutUntilZoomStands(engineChart, false, [&](int width, int) { widths.push_back(width); });
   ASSERT_EQ(widths.size(), 2u);
   EXPECT_EQ(widths[0], 100);
-  EXPECT_GE(widths[1], chart.get(ChartAttr::width));
+  EXPECT_GE(widths[1], engineChart.get(ChartAttr::width));
 
   int passes = 0;
-  printer.setSettings(u"FitToPage=0");
-  printer.measurePages(
-      chart, [&](int, int) { printer.pageLayout().set(Page::zoomPercent, 10 + ++passes); }, [] {});
+  layout.set(PageLayoutAttr::scaling, Scaling::zoom);
+  layOutUntilZoomStands(engineChart, false,
+                        [&](int, int) { layout.set(PageLayoutAttr::zoomPercent, 10 + ++passes); });
   EXPECT_EQ(passes, 20);
 }
 
-TEST_F(PrintObjectTest, TheChartGetsItsOwnLayoutBack) {
-  GfPageLayout own(chart);
-  chart.set(ChartAttr::pageLayout, &own);
-  printer.setSettings(u"PrinterName=Nowhere");
-  EXPECT_EQ(printer.pcPrintChart(chart, {}), PrintObject::kPrinterNotFound);
-  EXPECT_EQ(printer.pcExecuteAction(chart, PrintDialog::preview, {}).code,
-            Result::unknownAttribute);
-  EXPECT_EQ(valueOf(u"PrinterName"), printer.pageLayout().get(Page::defaultPrinterName));
-  EXPECT_EQ(chart.get(ChartAttr::pageLayout), &own);
-}
-
-TEST_F(PrintObjectTest, AnIntegratingHostGetsPicturesWithoutTheDiagram) {
+TEST_F(ChartPrinterTest, AnIntegratingHostGetsPicturesWithoutTheDiagram) {
+  print.set(&PrintSettings::printsDiagram, false);
   const auto sizeOfExport = [&](bool integrated) {
-    printer.options().integrationMode = integrated;
-    printer.setSettings(u"Diagram=0");
-    printer.pageLayout().set(Page::outputType, int{bmpOutput});
-    printer.pageLayout().set(Page::outputFile, file);
-    EXPECT_EQ(printer.pcPrintChart(chart, {}), Result::ok);
+    print.settings().integrationMode = integrated;
+    EXPECT_EQ(QuoPrintControl(print, chart).exportToFile({file, bmpOutput}), Result::ok);
     return std::filesystem::file_size(path);
   };
   const auto whole = sizeOfExport(false);
   EXPECT_LT(sizeOfExport(true), whole);
-  EXPECT_EQ(valueOf(u"ZoomFactor"), u"100");
+  EXPECT_TRUE(print.getSettings().starts_with(u"ZoomFactor=100\n"));
   EXPECT_EQ(sizeOfExport(false), whole);
 }
 

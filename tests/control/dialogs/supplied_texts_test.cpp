@@ -7,7 +7,6 @@
 #include "app/base/dialogs/input_messages.h"
 #include "app/base/texts/refusal_text.h"
 #include "app/model/document/project.h"
-#include "app/print/print_actions.h"
 #include "app/settings/border/text_plot_data.h"
 #include "app/settings/global_data.h"
 #include "app/settings/node_edit_data.h"
@@ -141,20 +140,14 @@ class SuppliedTexts : public testing::Test {
   // One of the dialogs for printing. All that they can offer is switched on.
   void usePrint(const std::function<void(const ui::PrintSession&)>& open, const Steps& steps) {
     const auto run = [&](const ui::DialogContext& context) {
-      app::RyPrintControl& print = holder().getPrintControl();
-      auto& printer = dynamic_cast<app::QuoPrintControl&>(*print.getPrintObject());
-      printer.showDialog = [&](auto& engineChart, app::PrintDialog, const auto& host) {
-        app::PrintOptions& options = printer.options();
-        options.showsSuppressEmptyPages = options.showsAdjustTimeScale = true;
-        options.showsFoldingMarks = options.showsPreviewZoomFactor = true;
-        options.showsTimeColumnStartEnd = options.showsAdoptTableWidth = true;
+      app::QuoPrintControl printer(holder().getPrintControl(), user.control().chart());
+      printer.runDialog(app::PrintDialog::preview, context.view, [&](const auto& host) {
+        app::PrintSettings& settings = printer.control().settings();
+        settings.showsSuppressEmptyPages.value = true;
+        settings.showsTableColumnRange.value = false;
         printer.pageLayout().set(ui::PageLayoutAttr::scaling, vocabulary::Scaling::zoom);
-        options.showsTableColumnRange = false;
-        open({context, printer, engineChart, host});
-      };
-      app::PrintActions(print, user.control().chart())
-          .runDialog(app::PrintDialog::preview, context.view);
-      printer.showDialog = nullptr;
+        open({context, printer, printer.engineChart(), host});
+      });
     };
     useDialog(run, steps);
   }
@@ -296,8 +289,8 @@ void SuppliedTexts::makeMistakes() {
        {Refusal::notWhole, Refusal::notNumber, Refusal::notDate, Refusal::notAccepted,
         Refusal::closedPicture, Refusal::fieldGone, Refusal::ruleBroken, Refusal::wrongOrder,
         Refusal::idInUse, Refusal::noDuration, Refusal::idEmpty, Refusal::invalidData,
-        Refusal::recordGone, Refusal::yearOutOfRange, Refusal::noLinkType,
-        Refusal::nothingToPaste, Refusal::partlyAccepted, Refusal::changedMeanwhile}) {
+        Refusal::recordGone, Refusal::yearOutOfRange, Refusal::noLinkType, Refusal::nothingToPaste,
+        Refusal::partlyAccepted, Refusal::changedMeanwhile}) {
     see(holder().getText(refusal));
   }
 }
@@ -375,9 +368,12 @@ void SuppliedTexts::choosePrinters() {
 }
 
 void SuppliedTexts::setUpPages() {
-  const auto previewWith = [](bool app::PrintOptions::*option) {
-    return [option](const ui::PrintSession& session) {
-      const app::Restore chosen(session.options().*option, true);
+  const auto switchOn = [](auto& option) {
+    return app::Restore(option, std::remove_reference_t<decltype(option)>{true});
+  };
+  const auto previewWith = [=](auto option) {
+    return [=](const ui::PrintSession& session) {
+      const auto chosen = switchOn(session.settings().*option);
       session.layout().set(ui::PageLayoutAttr::zoom, 400000);  // that takes several pages
       session.refreshLayout();
       ui::PreviewDialog(session).doModalWithFont();
@@ -386,7 +382,7 @@ void SuppliedTexts::setUpPages() {
   const auto middle = [this] {
     return controls::Point{desktop().size.width / 2, desktop().size.height / 2};
   };
-  usePrint(previewWith(&app::PrintOptions::showsPreviewZoomFactor), [&](Script& script) {
+  usePrint(previewWith(&app::PrintSettings::showsPreviewZoomFactor), [&](Script& script) {
     script.click(named(ycTXEPrctBtSingle))
         .drag(middle, {-60, 40})
         .click(named(ycTXEPrctBtAll))
@@ -395,23 +391,23 @@ void SuppliedTexts::setUpPages() {
     script.key(Key::escape).click(named(ycTXEPrctBtApply)).click(named(ycTXEPrctBtCancel));
     script.click(named(ycTXEPrctBtClose));
   });
-  usePrint(previewWith(&app::PrintOptions::printsDirectlyFromPreview), click(ycTXEPrctBtClose));
-  usePrint(previewWith(&app::PrintOptions::integrationMode), [&](Script& script) {
+  usePrint(previewWith(&app::PrintSettings::printsDirectlyFromPreview), click(ycTXEPrctBtClose));
+  usePrint(previewWith(&app::PrintSettings::integrationMode), [&](Script& script) {
     for (const YcTextEntryIndex way : {ycTXEPrctDtSendToClipboard, ycTXEPrctDtSendToMetafile}) {
       script.click(named(ycTXEPrctBtOptions)).click(named(way)).click(ok);
     }
     script.click(named(ycTXEPrctBtClose));
   });
-  const auto setUpWith = [](bool app::PrintOptions::*option) {
-    return [option](const ui::PrintSession& session) {
-      const app::Restore chosen(session.options().*option, true);
+  const auto setUpWith = [=](auto option) {
+    return [=](const ui::PrintSession& session) {
+      const auto chosen = switchOn(session.settings().*option);
       ui::PageSetupDialog(session).doModalWithFont();
     };
   };
-  usePrint(setUpWith(&app::PrintOptions::showsMarginsInInches), click(ycTXEPrctBtCancel));
+  usePrint(setUpWith(&app::PrintSettings::showsMarginsInInches), click(ycTXEPrctBtCancel));
   usePrint([](const ui::PrintSession& session) { ui::exportChart(session, ui::ExportTypes::all); },
            click(ycTXEPrctBtCancel));
-  usePrint(setUpWith(&app::PrintOptions::showsTableColumnRange), [&](Script& script) {
+  usePrint(setUpWith(&app::PrintSettings::showsTableColumnRange), [&](Script& script) {
     script.click(named(ycTXEPrctDtTimeColumnStart)).key(Key::tab).type(u"15.03.27 00:00:00");
     script.click(named(ycTXEPrctDtTimeColumnEnd)).key(Key::tab).type(u"05.03.27 00:00:00");
     script.click(ok).expectMessage(named(ycTXEPrctMtTimeColumnStartAndEndIncorrect), ok);

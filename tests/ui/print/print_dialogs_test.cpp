@@ -5,7 +5,6 @@
 #include <fstream>
 
 #include "app/base/texts/path_text.h"
-#include "app/print/print_actions.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/project_data.h"
@@ -21,8 +20,8 @@
 namespace ui {
 namespace {
 
-using app::PrintAttribute;
 using app::PrintDialog;
+using S = app::PrintSettings;
 namespace fs = std::filesystem;
 
 std::string bytesOf(const fs::path& file) {
@@ -47,7 +46,6 @@ struct PrintDialogs : testing::Test {
     for (int n = 1; n <= 110; ++n) tasks.push_back({digitsOf(n), 1 + n % 20, 5 + n % 20});
     plan.load(tasks);
     fs::create_directory(folder);
-    print.attach(std::make_unique<app::QuoPrintControl>(plan.holder.getGfClient()));
     print.synchronizeSettings();
     layout().set(PageLayoutAttr::scaling, vocabulary::Scaling::zoom);
     layout().set(PageLayoutAttr::orientation, vocabulary::PageOrientation::portrait);
@@ -55,12 +53,10 @@ struct PrintDialogs : testing::Test {
   }
   ~PrintDialogs() override { fs::remove_all(folder); }
 
-  app::QuoPrintControl& printer() {
-    return static_cast<app::QuoPrintControl&>(*print.getPrintObject());
-  }
-  wrapper::GfPageLayout& layout() { return printer().pageLayout(); }
+  app::QuoPrintControl printer() { return {print, plan.chart()}; }
+  wrapper::GfPageLayout& layout() { return print.pageLayout(); }
   bool open(PrintDialog dialog) {
-    return runPrintAction({desktop, plan.holder, &plan.view, folder}, print, plan.chart(), dialog);
+    return runPrintAction({desktop, plan.holder, &plan.view, folder}, printer(), dialog);
   }
   void printIntoPdf() {
     user.look([this] { layout().set(PageLayoutAttr::outputFile, app::fromPath(pdf)); });
@@ -108,18 +104,18 @@ const Text kSixPages = u"6 pages in 3 rows and 2 columns";
 
 TEST_F(PrintDialogs, PageSetupWritesOnlyAtOk) {
   Text before;
-  user.look([&] { before = printer().getSettings(); });
+  user.look([&] { before = print.getSettings(); });
   photograph("page_setup");
   user.type(u"Zoom factor:", u"50").click(u"Show crop marks").click(u"Cancel");
   EXPECT_FALSE(open(PrintDialog::pageSetup));
-  EXPECT_EQ(printer().getSettings(), before);
+  EXPECT_EQ(print.getSettings(), before);
 
   user.type(u"Zoom factor:", u"62,5").click(u"Show table").click(u"Show diagram");
   user.click(u"Time scale start:").click(u"OK");
   EXPECT_TRUE(open(PrintDialog::pageSetup));
-  EXPECT_EQ(app::PrintActions(print, plan.chart()).getCurrentZoomFactor(), 62.5);
-  EXPECT_FALSE(print.getPrintControlBoolAttribute(PrintAttribute::diagram));
-  EXPECT_EQ(print.getPrintControlLongAttribute(PrintAttribute::table), -1) << "one of both stays";
+  EXPECT_EQ(printer().getCurrentZoomFactor(), 62.5);
+  EXPECT_FALSE(print.stored().printsDiagram);
+  EXPECT_EQ(print.stored().tableColumns, -1) << "one of both stays";
   EXPECT_EQ(layout().get(PageLayoutAttr::startTime), 0u) << "it is off without a diagram";
 }
 
@@ -135,7 +131,7 @@ TEST_F(PrintDialogs, PageSetupCorrectsNumbersAndStaysOpen) {
 }
 
 TEST_F(PrintDialogs, PageSetupTakesOnlyColumnsOfTheTable) {
-  user.look([this] { printer().options().showsTableColumnRange = true; }).click(u"Cancel");
+  user.look([this] { print.settings().showsTableColumnRange.value = true; }).click(u"Cancel");
   open(PrintDialog::pageSetup);
   const Text columns = u"Table columns (e.g. 1-5;7):";
   user.type(columns, u"abc").click(u"OK").expectMessage(u"out of range 1 to");
@@ -165,7 +161,7 @@ TEST_F(PrintDialogs, LimitsOfTheTimeScaleAreAtFirstTheEndsOfTheProject) {
 }
 
 TEST_F(PrintDialogs, MarginsCanBeInInches) {
-  print.setPrintControlAttribute(PrintAttribute::showMarginsInInches, true);
+  print.set(&S::showsMarginsInInches, true);
   user.type(u"Left:", u"20").key(Key::enter).look([this] { EXPECT_EQ(focusedText(), u"7.96"); });
   user.type(u"Left:", u"1,5").click(u"OK");
   EXPECT_TRUE(open(PrintDialog::pageSetup));
@@ -254,7 +250,7 @@ TEST_F(PrintDialogs, ADraggedAreaFillsThePrintedPage) {
 
 TEST_F(PrintDialogs, AnAreaIsForgottenWithItsPreview) {
   const auto textOfPages = [this] {
-    EXPECT_EQ(app::PrintActions(print, plan.chart()).printWithoutDialog(app::fromPath(pdf)), 0);
+    EXPECT_EQ(printer().printWithoutDialog(app::fromPath(pdf)), 0);
     return convertPdf("pdftotext", pdf);
   };
   const std::string whole = textOfPages();
@@ -265,7 +261,7 @@ TEST_F(PrintDialogs, AnAreaIsForgottenWithItsPreview) {
 
 TEST_F(PrintDialogs, ARangeOfRowsLeavesTheOthersOutUntilADoubleClick) {
   user.click(u"Page setup...").click(u"Repeat title/table/time scale/legend").click(u"OK");
-  user.look([this] { printer().options().dragRectCompatibility = true; });
+  user.look([this] { print.settings().dragRectCompatibility.value = true; });
   user.click(u"Show single page").drag(middleOfPage(0), {10, 100});
   user.look([this] { EXPECT_EQ(pages().printout().rows(), 1); }).doubleClickAt(middleOfPage(0));
   user.look([this] { EXPECT_EQ(pages().printout().rows(), 3); }).click(u"Close");
@@ -273,7 +269,7 @@ TEST_F(PrintDialogs, ARangeOfRowsLeavesTheOthersOutUntilADoubleClick) {
 }
 
 TEST_F(PrintDialogs, MarkedPagesAreOfferedByTheExtendedDialog) {
-  print.setPrintControlAttribute(PrintAttribute::useExtendedPrintDialog, true);
+  print.set(&S::usesExtendedPrintDialog, true);
   user.clickAt(middleOfPage(3)).clickAt(middleOfPage(0));
   for (const int page : {1, 2, 4, 2}) user.clickAt(middleOfPage(page), kControl);
   printIntoPdf();
@@ -297,7 +293,7 @@ TEST_F(PrintDialogs, ThePreviewFollowsItsPageSetupAndFitsOnePage) {
   expectStatus(u"", u"");
   user.click(u"Close");
   EXPECT_FALSE(open(PrintDialog::preview));
-  EXPECT_EQ(app::PrintActions(print, plan.chart()).getCurrentVerticalPageCount(), 1);
+  EXPECT_EQ(printer().getCurrentVerticalPageCount(), 1);
   EXPECT_EQ(layout().get(PageLayoutAttr::scaling), vocabulary::Scaling::zoom);
 }
 
@@ -313,7 +309,7 @@ TEST_F(PrintDialogs, AChartThatLeavesRoomOnItsOnlyPageCanFillIt) {
 }
 
 TEST_F(PrintDialogs, ThePreviewMayPrintWithoutADialog) {
-  printer().options().printsDirectlyFromPreview = true;
+  print.settings().printsDirectlyFromPreview.value = true;
   printIntoPdf();
   user.click(u"Show single page").click(u"Print").click(u"Overview");
   user.look([this] { EXPECT_EQ(pagesIn(pdf), 1); }).click(u"Print");
@@ -362,7 +358,7 @@ TEST_F(PrintDialogs, TheProgressIsShownBetweenPagesAndCanBeStopped) {
 
 TEST_F(PrintDialogs, ThePreviewHidesTheProgressOfItsOwnPrints) {
   const auto expectShown = [&](bool shown) {
-    user.look([=, this] { EXPECT_EQ(printer().options().showsProgress, shown); });
+    user.look([=, this] { EXPECT_EQ(print.settings().showsProgress, shown); });
   };
   for (const bool shift : {false, true, false}) {
     user.key(Key::f2, {.shift = shift, .alt = true});
@@ -370,7 +366,7 @@ TEST_F(PrintDialogs, ThePreviewHidesTheProgressOfItsOwnPrints) {
   }
   user.click(u"Close");
   EXPECT_FALSE(open(PrintDialog::preview));
-  EXPECT_TRUE(printer().options().showsProgress);
+  EXPECT_TRUE(print.settings().showsProgress);
 }
 
 TEST_F(PrintDialogs, APageThatOtherPaperDoesNotHaveIsNotPrinted) {
@@ -398,7 +394,7 @@ TEST_F(PrintDialogs, AFailedPrintIsTold) {
 }
 
 TEST_F(PrintDialogs, AnIntegratingHostChoosesTheOutput) {
-  printer().options().integrationMode = true;
+  print.settings().integrationMode = true;
   user.click(u"Options...").click(u"Export as Metafile").click(u"GIF bitmap");
   photograph("output_options");
   user.click(u"OK");

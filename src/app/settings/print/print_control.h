@@ -1,72 +1,86 @@
 #pragma once
 
-#include <cstdint>
-#include <memory>
+#include <optional>
+#include <type_traits>
 
 #include "app/engine_names.h"
-#include "app/settings/print/print_attributes.h"
-#include "vocabulary/page_kinds.h"
+#include "app/settings/print/print_settings.h"
+#include "wrapper/printing.h"
 
 namespace app {
 
-class PrintObject;
 class RyGlobalDataHolder;
 
-// The print settings of a control; app/print/print_actions.h uses them. They live in the
-// configuration and nowhere else; the print object gets them when they have changed.
+// The print settings of a control. They live in the configuration; a page layout gets them before
+// something is printed, and gives back what a dialog has changed there.
 class RyPrintControl {
  public:
+  static constexpr TextView kDefaultFile = u"ycprint.ini";
+  static constexpr TextView kDefaultSection = u"ycprint";
+
   explicit RyPrintControl(RyGlobalDataHolder& holder);
   ~RyPrintControl();
 
-  // In place of the former one; null for none.
-  void attach(std::unique_ptr<PrintObject> printObject);
-  PrintObject* getPrintObject() const { return printObject_.get(); }
-
-  // In a form that it doesn't have, an attribute reads as empty or 0 and isn't set. Margins and
-  // orientation that aren't set are the printer's; without a print object 0 and portrait.
-  Text getPrintControlStringAttribute(PrintAttribute id);
-  bool getPrintControlBoolAttribute(PrintAttribute id);
-  int getPrintControlLongAttribute(PrintAttribute id);
-  double getPrintControlDoubleAttribute(PrintAttribute id);
-  void setPrintControlAttribute(PrintAttribute id, TextView text);
-  void setPrintControlAttribute(PrintAttribute id, const char16_t* text) {
-    setPrintControlAttribute(id, TextView(text));
+  // As the configuration has them now. The second one asks the printer for margins and orientation
+  // that nobody has given.
+  PrintSettings stored();
+  PrintSettings storedOrOfPrinter();
+  template <class T>
+  void set(PrintSetting<T> PrintSettings::*setting, const std::type_identity_t<T>& value) {
+    PrintSettings given;
+    given.*setting = {value, true};
+    store(given);
   }
-  void setPrintControlAttribute(PrintAttribute id, bool flag);
-  void setPrintControlAttribute(PrintAttribute id, int number);
-  void setPrintControlAttribute(PrintAttribute id, double real);
 
-  // Hands the settings to the print object as they read here, if they have changed.
+  // For the dates in the dialogs, such as "DD.MM.YYYY".
+  Text getDateFormat();
+  void setDateFormat(TextView format);
+  Text documentName;  // of what is printed; empty for the caption of the control
+
+  // What is printed with now. A dialog changes both, and the chart has the layout meanwhile.
+  PrintSettings& settings() { return settings_; }
+  GfPageLayout& pageLayout() { return device().layout; }
+  GfPrinter& printer() { return device().printer; }
+
+  // Brings these up to date, unless a dialog is open, which has what the user has changed.
   void synchronizeSettings();
-  // The next time they count as changed: the print object has got another device.
-  void expectOtherDevice() { settingsChanged_ = true; }
-  // Stores the print object's settings in place of those of the configuration.
+  // The next time nothing counts as up to date: printers come and go.
+  void expectOtherDevice() { isUpToDate_ = false; }
+  // Stores them in place of those of the configuration.
   void takeOverSettings();
-  // While the answer lives, a dialog is open, and the print object has what the user has changed.
   [[nodiscard]] Restore<bool> openDialog() { return Restore(isInDialog_, true); }
   bool isInDialog() const { return isInDialog_; }
+  // While pages are laid out or printed, whatever changes the chart belongs to that.
+  [[nodiscard]] Restore<bool> beginWork() { return Restore(isAtWork_, true); }
+  bool isAtWork() const { return isAtWork_; }
 
-  // A margin as a number and as its stored text, which has one decimal at most.
-  static Text marginToText(int margin);
-  static int textToMargin(TextView text);
+  // The same for a host, as a settingLine for each key or in a file of its own. Without that file
+  // or section, the layout has its defaults afterwards. Writing answers Result::deviceFailed, and
+  // leaves the file as it was, when it can't be written.
+  void setSettings(TextView lines);
+  Text getSettings();
+  void pcReadSettings(TextView file = kDefaultFile, TextView section = kDefaultSection);
+  int pcWriteSettings(TextView file = kDefaultFile, TextView section = kDefaultSection);
 
  private:
-  Text read(TextView key);
-  void write(TextView key, TextView value);
-  void remove(TextView key);
-  Text settingsAsLines();
-  Text valuesAsTheyRead();
-  GfPageLayout* currentPageLayout();
-  PrintScaling getScaling();
-  PageOrientation getOrientation();
+  // One object of the engine: only as a page layout it takes all attributes.
+  struct Device {
+    explicit Device(GfClient& client) : printer(client), layout(client, printer.getHandle()) {}
+    GfPrinter printer;
+    GfPageLayout layout;
+  };
+
+  Device& device();
+  void store(const PrintSettings& given);
+  void bringOntoPage();
 
   RyGlobalDataHolder& holder_;
-  std::unique_ptr<PrintObject> printObject_;
-  Text documentName_;
+  std::optional<Device> device_;  // only a control that prints gets one
+  PrintSettings settings_;
   Text dateFormat_;
-  bool settingsChanged_ = true;
+  bool isUpToDate_ = false;
   bool isInDialog_ = false;
+  bool isAtWork_ = false;
 };
 
 }  // namespace app

@@ -1,4 +1,4 @@
-#include "app/print/setting_lines.h"
+#include "app/settings/print/setting_lines.h"
 
 #include <algorithm>
 #include <optional>
@@ -49,6 +49,12 @@ void putSetting(Text& body, const SettingLine& setting, TextView lineEnd) {
 }
 
 }  // namespace
+
+Text settingLine(TextView key, Text value) {
+  std::ranges::replace_if(
+      value, [](char16_t unit) { return unit == u'\n' || unit == u'\r'; }, u' ');
+  return Text(key) + u'=' + value + u'\n';
+}
 
 std::vector<SettingLine> splitSettingLines(TextView text) {
   std::vector<SettingLine> settings;

@@ -1,11 +1,11 @@
-#include "app/print/settings_file.h"
+#include "app/settings/print/settings_file.h"
 
 #include <optional>
 #include <system_error>
 
 #include "app/base/files/file_access.h"
 #include "app/base/texts/path_text.h"
-#include "app/print/setting_lines.h"
+#include "app/settings/print/setting_lines.h"
 #include "platform/output_file.h"
 
 namespace app {

@@ -12,6 +12,10 @@ struct SettingLine {
   TextView value;  // as it stands behind the "="
 };
 
+// "key=value" and a line feed. Line breaks in the value become blanks, or they would set other
+// keys.
+Text settingLine(TextView key, Text value);
+
 // Lines without "=" are left out.
 std::vector<SettingLine> splitSettingLines(TextView text);
 
