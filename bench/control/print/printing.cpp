@@ -94,4 +94,10 @@ int main() {
     return [&plan = starOf(rows), &folder] { plan.PrintToPdf(folder / "star.pdf"); };
   };
   bench::growth("PDF with all links at two bars", kRows, printStar, 1);
+  const auto drawStar = [&](int rows) {
+    return [&plan = starOf(rows), &folder] {
+      plan.ExportToFile(folder / "star.png", YcPrintOutputFormat::ycPNG);
+    };
+  };
+  bench::growth("PNG with all links at two bars", kRows, drawStar, 1);
 }

@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "control/print/print_fixture.h"
+#include "platform/graphics/formats/image_codec.h"
 
 namespace gantt {
 namespace {
@@ -153,6 +154,20 @@ TEST_F(PrintedPlan, ExportsAllFormats) {
   }
   EXPECT_EQ(errors.size(), 0u);  // what is thrown is enough
   EXPECT_EQ(Png(readBytes(folder / "as7-.png")).width(), 400);
+}
+
+TEST_F(PrintedPlan, APictureInStripesShowsAllLinks) {
+  for (int row = 3; row <= 90; ++row) chart.InsertLinkRecord({"1", std::to_string(row)});
+  chart.ExportToFile(folder / "stripes.png", ycPNG, 1600);
+  chart.ExportToFile(folder / "whole.bmp", ycBMP, 1600);
+  const platform::Bitmap stripes = platform::loadImage(folder / "stripes.png");
+  const platform::Bitmap whole = platform::loadImage(folder / "whole.bmp");
+  ASSERT_EQ(stripes.height(), whole.height());
+  int different = 0;
+  for (int y = 0; y < whole.height(); ++y) {
+    for (int x = 0; x < whole.width(); ++x) different += stripes.pixel(x, y) != whole.pixel(x, y);
+  }
+  EXPECT_EQ(different, 0);
 }
 
 TEST(Export, EachGroupBeginsAPageUnlessTheirNumberIsLimited) {

@@ -187,7 +187,7 @@ void DrawList::clear() {
 }
 
 void DrawList::noteMoved(const YcGraphObject& object) {
-  if (isForPages_) return;  // all bars keep their rows while those of other pages are hidden
+  if (isForParts_) return;  // all bars keep their rows while those of other pages are hidden
   if (contains(object)) fileAnew(&object);
   const YcStructNode* const node = nodeShownBy(object, chart_);
   if (!node) return;
@@ -207,8 +207,8 @@ std::vector<Ref<YcGraphObject>> DrawList::all() const {
   return objects;
 }
 
-void DrawList::forgetPages() {
-  if (std::exchange(isForPages_, false)) isWhole_ = false;
+void DrawList::forgetParts() {
+  if (std::exchange(isForParts_, false)) isWhole_ = false;
 }
 
 // The index
@@ -243,7 +243,7 @@ void DrawList::file(YcGraphObject& object) {
 void DrawList::fileAll() {
   index_.clear();
   for (const auto& [key, entry] : entries_) file(*entry.object);
-  if (!isForPages_) return;
+  if (!isForParts_) return;
   std::vector<PlacedLink> links;
   for (const auto& [key, entry] : entries_) {
     if (entry.object->isA() != YcPortConnector::classId) continue;
@@ -258,12 +258,12 @@ void DrawList::fileAll() {
 
 bool DrawList::isOutOfDate() const {
   const bool mayBeOff = chart_.isBarChart() && !chart_.isOutputActive();
-  return !isWhole_ || wantsPages() != isForPages_ ||
+  return !isWhole_ || wantsParts() != isForParts_ ||
          rowChanges() - rowOrder_ > (mayBeOff ? kMostRowsOff : 0);
 }
 
-bool DrawList::wantsPages() const {
-  return chart_.isOutputActive() && chart_.output().getPageRows();
+bool DrawList::wantsParts() const {
+  return chart_.isOutputActive() && (chart_.output().getPageRows() || chart_.output().hasStripes());
 }
 
 uint64_t DrawList::rowChanges() const { return chart_.getRaster().bands(Axis::row).changes(); }
@@ -271,7 +271,7 @@ uint64_t DrawList::rowChanges() const { return chart_.getRaster().bands(Axis::ro
 void DrawList::bringUpToDate() {
   if (isOutOfDate()) {
     isWhole_ = false;
-    isForPages_ = wantsPages();
+    isForParts_ = wantsParts();
     fileAll();
     waiting_ = {};
     rowOrder_ = rowChanges();

@@ -22,8 +22,8 @@ struct Hit;
 // Links and bars, of which there are as many as rows, are filed under the rows between which they
 // lie. So a picture or a hit test costs as much as there is in its rows, and an object that comes,
 // goes or moves costs the same in any chart. Inserting, removing or moving rows files all anew,
-// once, without measuring any. For pages, links that run on top of each other are filed only where
-// they turn off: else each page would draw all those that pass it.
+// once, without measuring any. For pages, and for pictures in stripes, links that run on top of
+// each other are filed only where they turn off: else each part would draw all those that pass it.
 class DrawList {
  public:
   // How far a link with its annotation, or a bar with its labels, may stick out of its rows.
@@ -38,7 +38,7 @@ class DrawList {
   bool contains(const YcGraphObject& object) const { return entries_.contains(&object); }
   // It may lie in other rows now, and so may the links that hang on it.
   void noteMoved(const YcGraphObject& object);
-  void forgetPages();  // after the last one of an output
+  void forgetParts();  // after the last one of an output
 
   // In the order in which they came.
   std::vector<Ref<YcGraphObject>> all() const;
@@ -86,7 +86,7 @@ class DrawList {
   // In the raster; nothing while that is not known.
   std::optional<std::array<uint32_t, 2>> placesOfEndRows(const YcGraphObject& object) const;
   void fileAnew(const YcGraphObject* object) noexcept;
-  bool wantsPages() const;
+  bool wantsParts() const;
   uint64_t rowChanges() const;
   void bringUpToDate();
   RowRange rowsNear(Span y) const;
@@ -97,7 +97,7 @@ class DrawList {
   uint64_t arrivals_ = 0;
   RowIndex<YcGraphObject*> index_;
   bool isWhole_ = false;  // the index; else all is filed anew
-  bool isForPages_ = false;
+  bool isForParts_ = false;
   uint64_t rowOrder_ = 0;                             // of the raster, for which the index holds
   std::unordered_set<const YcGraphObject*> waiting_;  // to be filed
   Ref<KlObject> loaded_;                              // until reorganize

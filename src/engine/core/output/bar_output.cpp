@@ -7,6 +7,7 @@
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/row_packing.h"
+#include "engine/core/chart/draw_list.h"
 #include "engine/core/chart/suspension.h"
 #include "engine/core/output/pagination.h"
 #include "engine/layers/compound.h"
@@ -409,22 +410,17 @@ std::optional<PointWd> BarOutput::getSavedPosition(const KlObject& object) const
   return PointWd{point.x - getPageOffset().x, point.y - getPageOffset().y};
 }
 
-// A link keeps its way through the whole chart on each page that it passes.
+// A link keeps its way through the whole chart on each page that it passes, and in each stripe.
 void BarOutput::recordRoutes() {
   savedRoutes_.emplace();
-  for (const auto& [object, saved] : savedPositions_) {
-    const auto* const port = dynamic_cast<const YcPort*>(object);
-    if (!port) continue;
-    for (YcLinkSection* const section : port->getPredecessors()) {
-      auto* const link = dynamic_cast<YcPortConnector*>(section);
-      if (link && link->getPort(LinkEnd::start) == port)
-        savedRoutes_->emplace(link, SavedRoute{link, link->getRoute()});
-    }
+  for (const Ref<YcGraphObject>& object : bars_.drawList().all()) {
+    auto* const link = dynamic_cast<YcPortConnector*>(object.get());
+    if (link) savedRoutes_->emplace(link, SavedRoute{link, link->getRoute()});
   }
 }
 
 void BarOutput::layOutPage() {
-  if (cutsAtBands() && !savedRoutes_) recordRoutes();
+  if ((cutsAtBands() || hasStripes()) && !savedRoutes_) recordRoutes();
   ChartOutput::layOutPage();
 }
 

@@ -58,6 +58,8 @@ bool ChartOutput::hasPages() const {
   return work_ && (work_->getOutputType() == printerOutput || (work_->getOutputType() & pageMode));
 }
 
+bool ChartOutput::hasStripes() const { return canvas_ && canvas_->getOutputKind() == pngOutput; }
+
 bool ChartOutput::usesPageSettings() const {
   constexpr OutputType metafiles[] = {placeableWmfOutput, clipboardOutput, emfOutput,
                                       wmfOutput,          emfPlusOutput,   dualEmfOutput};
@@ -201,7 +203,7 @@ void ChartOutput::endOutput() {
 void ChartOutput::finishRun(Pagination* pagination) {
   layout_->removeUser(chart_);
   chart_.outputActive_ = false;
-  chart_.drawList().forgetPages();
+  chart_.drawList().forgetParts();
   tableNamesPage_ = false;
   window_.reset();
   pageOffset_ = {};

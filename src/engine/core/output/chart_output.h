@@ -73,6 +73,8 @@ class ChartOutput {
   const PageSettings& settings() const;
   // Without pages, one picture holds the whole chart, and most of the settings don't count.
   bool hasPages() const;
+  // A picture that is drawn stripe by stripe, as it may be too large for the memory.
+  bool hasStripes() const;
   virtual bool showsDiagram() const { return true; }
   PerAxis<int32_t> getPages() const { return pages_; }  // down and across
   int32_t getPageCount() const;
