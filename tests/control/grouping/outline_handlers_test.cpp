@@ -41,17 +41,28 @@ std::vector<SavedRow> rowsOf(const YcGantt& chart) {
   return rows;
 }
 
+// What has been scheduled step by step is right when a new schedule changes nothing.
+void expectSavedAsShown(YcGantt& chart) {
+  const ScratchFolder folder;
+  chart.Save(folder / "plan.csv");
+  YcGantt opened(chart.ConfigurationStorage());
+  opened.Open(folder / "plan.csv");
+  if (chart.Scheduler().AutomaticSchedulingEnabled())
+    opened.Scheduler().ScheduleProject(march(1), kNoDate);
+  EXPECT_EQ(rowsOf(opened), rowsOf(chart));
+}
+
 class HandledOutline : public VisitedPlan {
  public:
   explicit HandledOutline(unsigned seed)
-      : VisitedPlan(kOutlines[seed % 3]), outline_(Outline(seed % 3)), isScheduled_(seed % 2) {
+      : VisitedPlan(kOutlines[seed % 3]), outline_(Outline(seed % 3)) {
     dice.seed(seed);
     chart.SetSize(1500, 2000);
     chart.SetVisibleProjectStart(march(1));
     chart.SetVisibleProjectEnd(march(90));
     chart.SetVerticalNodeMovementAllowed(true);
     chart.Scheduler().SetStartDateForAutomaticScheduling(march(1));
-    chart.Scheduler().SetAutomaticSchedulingEnabled(isScheduled_);
+    chart.Scheduler().SetAutomaticSchedulingEnabled(seed % 2);
     const char* const places[3][6] = {{"1", "2", "2.1", "2.2", "3", "3.1"},
                                       {"", "", "102", "102", "", "105"},
                                       {"1", "1", "2", "2", "1", "2"}};
@@ -93,7 +104,8 @@ class HandledOutline : public VisitedPlan {
           drag(row, upTo(static_cast<int>(rows.size()) - 1));
       }
       changesLeft_ = 0;
-      expectSavedAsShown();
+      SCOPED_TRACE(log_);
+      expectSavedAsShown(chart);
     }
   }
 
@@ -146,24 +158,84 @@ class HandledOutline : public VisitedPlan {
     postAtRow(to, "mouselup", kBehindSigns, isUpperHalf ? -6 : 6);
   }
 
-  // What has been scheduled step by step is right when a new schedule changes nothing.
-  void expectSavedAsShown() {
-    SCOPED_TRACE(log_);
-    const ScratchFolder folder;
-    chart.Save(folder / "plan.csv");
-    YcGantt opened(chart.ConfigurationStorage());
-    opened.Open(folder / "plan.csv");
-    if (isScheduled_) opened.Scheduler().ScheduleProject(march(1), kNoDate);
-    EXPECT_EQ(rowsOf(opened), rowsOf(chart));
-  }
-
   const Outline outline_;
-  const bool isScheduled_;
   int changesLeft_ = 0;
   std::string log_;
 };
 
 TEST(OutlineHandlers, LeaveEachTaskInOnePlace) { runVisitors<HandledOutline>(18, 10); }
+
+// Tasks "1", "2" and so on, with a link from the first to the second.
+class PlacedTasks : public VisitedPlan {
+ public:
+  PlacedTasks(Outline outline, std::initializer_list<const char*> places)
+      : VisitedPlan(kOutlines[int(outline)]) {
+    int number = 0;
+    for (const char* const place : places)
+      chart.InsertNodeRecord({std::to_string(++number), "Task", march(1), march(4), 3, 0, place});
+    chart.InsertLinkRecord({"1", "2"});
+    chart.EndLoading();
+  }
+
+  void place(const std::string& id, const std::string& place) {
+    write(chart.NodeByID(id), kCode, place);
+  }
+  void drag(int from, int to) {
+    postAtRow(from, "mouseldown", 200);
+    postAtRow(to, "mouselup", 200, 6);
+  }
+};
+
+TEST(OutlineHandlers, MayDeleteATaskWhileItIsDraggedWithOthers) {
+  PlacedTasks plan(Outline::byCodes, {"1", "2", "3", "4"});
+  plan.chart.Scheduler().SetAutomaticSchedulingEnabled(true);
+  plan.chart.Scheduler().ScheduleProject(march(1), kNoDate);
+  plan.chart.SetSelectedNodesMovingTogether(true);
+  plan.chart.SetVerticalNodeMovementAllowed(true);
+  for (const char* const id : {"1", "3"}) plan.chart.NodeByID(id).SetMarked(true);
+  plan.chart.YcNodeModifying([&](auto&) {
+    if (const YcNode first = plan.chart.NodeByID("1")) first.Delete();
+  });
+  plan.drag(0, 3);
+  EXPECT_EQ(valueIn(plan.chart.NodeByID("2"), kStart), TaskModel::Value(1));
+  expectSavedAsShown(plan.chart);
+}
+
+TEST(OutlineHandlers, MayPutTasksBelowOneThatIsBeingPasted) {
+  PlacedTasks plan(Outline::byParents, {"", "", ""});
+  plan.chart.YcNodeCreating([&](const auto& event) { plan.place("3", event.Node.ID()); });
+  plan.chart.NodeByID("1").SetMarked(true);
+  for (const char* const key : {"67", "86"})
+    plan.post({{"cmd", "key"}, {"key", key}, {"control", "1"}});
+  EXPECT_EQ(phaseOf(plan.chart.NodeByID("3")), "4");
+  expectSavedAsShown(plan.chart);
+}
+
+// What two runs of changes make of places that contradict each other in between.
+TEST(OutlineRuns, LeaveEachTaskInOnePlace) {
+  const struct {
+    const char* what;
+    Outline outline;
+    std::initializer_list<const char*> places;
+    std::pair<const char*, const char*> changes[2];
+  } cases[] = {
+      {"a circle that opens", Outline::byParents, {"", "1", "2"}, {{"1", "3"}, {"2", ""}}},
+      {"a phase comes, and its task has the code of another",
+       Outline::byCodes,
+       {"1", "2", "2.1"},
+       {{"1", "4.1"}, {"2", "4"}}},
+  };
+  for (const auto& each : cases) {
+    SCOPED_TRACE(each.what);
+    PlacedTasks plan(each.outline, each.places);
+    for (const auto& [id, place] : each.changes) {
+      plan.chart.SuspendUpdate(true);
+      plan.place(id, place);
+      plan.chart.SuspendUpdate(false);
+      expectSavedAsShown(plan.chart);
+    }
+  }
+}
 
 }  // namespace
 }  // namespace gantt

@@ -182,10 +182,15 @@ void tellPlace(RyGroupHandler& groups, RyLogicNode& node) {
 
 bool moveInOutline(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& spot) {
   if (!isOutline(groups)) return false;
+  const bool isNew = !groups.holdsNode(node);
   const bool isPlaced = insertNodeIntoHierarchy(groups, node, spot);
   tellPlace(groups, node);
   nameParent(groups.tree(), *groups.tree().entryOf(&node));
   takeRecordAlong(groups.getChart(), node);
+  if (isNew && !usesCodes(groups)) {  // a handler may have named it as a parent already
+    groups.tree().project().getLogicModule().hierarchy().updateCodeMapEntry(node);
+    takeChildrenThatWait(groups, node);
+  }
   return isPlaced;
 }
 

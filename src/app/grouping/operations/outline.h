@@ -2,6 +2,8 @@
 
 #include <span>
 
+#include "vocabulary/node.h"
+
 // Where the nodes of a hierarchy lie. What counts is the group tree. Records follow it: in their
 // order (record_order.h), and in the fields that tell their places (place_fields.h), of which the
 // structure codes are worked out when they are read (outline_codes.h). What others write into these
@@ -16,7 +18,12 @@ class RyBarGroup;
 class RyGroupHandler;
 class RyLogicNode;
 struct OutlinePlace;
-struct TreeSpot;
+
+// Where a node goes: beside or below `reference`, or at the top without one.
+struct TreeSpot {
+  RyLogicNode* reference = nullptr;
+  TreePlace place = TreePlace::lastChild;
+};
 
 bool isOutline(const RyGroupHandler& groups);
 // Whether codes tell the places, rather than the IDs of parents or levels.

@@ -51,8 +51,10 @@ Placing placeByData(RyGroupHandler& groups, RyLogicNode& node) {
   if (takesCode && rankOf(spot.reference) > rankOf(&node)) return Placing::failed;
   if (!insertNodeIntoHierarchy(groups, node, spot)) return Placing::failed;
   for (const Watched<RyLogicNode>& child : children) {
-    if (child.get() && groups.holdsNode(*child.get()))
-      placement.placeExistingNode(groups.getChart(), *child.get());
+    if (!child.get() || !groups.holdsNode(*child.get())) continue;
+    const TreeSpot below = placement.determineParent(*child.get());
+    if (below.place == TreePlace::before) return Placing::failed;  // another has its code
+    insertNodeIntoHierarchy(groups, *child.get(), below);
   }
   return takesCode ? Placing::tookCodeOfOther : Placing::done;
 }
@@ -135,7 +137,7 @@ void layOutWholeOutline(RyBarChart& chart) {
   if (groups.getCurrentState() != RyBarGroupingState::hierarchy) return relayoutAllNodes(chart);
   groups.tree().codes().letChildrenFollow();
   relayoutAllNodes(chart);
-  if (placementOf(groups).haveSharedCodes()) updateStructureCodes(groups);
+  if (placementOf(groups).isAmbiguous()) updateStructureCodes(groups);
   chart.getProject().scheduling().scheduleProject();
 }
 

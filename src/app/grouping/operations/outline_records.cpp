@@ -58,7 +58,8 @@ std::vector<RyLogicNode*> possibleChildrenOf(const RyGroupHandler& groups,
                                              const RyLogicNode& node) {
   GroupTree& tree = groups.tree();
   if (tree.project().getLogicModule().isLoading()) return tree.project().records().getAllNodes();
-  std::vector<RyLogicNode*> nodes = tree.writtenPlaces().nodes();
+  std::vector<RyLogicNode*> nodes =
+      tree.writtenPlaces().nodesTelling(finderOf(groups).getParentID(node), fieldsOf(groups));
   for (const Watched<RyLogicNode>& child : finderOf(groups).takeOrphansOf(node))
     nodes.push_back(child.get());
   if (node.getHeadedGroup() && tree.writtenPlaces().has(node))

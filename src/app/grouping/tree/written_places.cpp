@@ -3,12 +3,18 @@
 #include <utility>
 
 #include "app/grouping/rows/logic_node.h"
+#include "app/model/records/place_fields.h"
 
 namespace app {
 
 void WrittenPlaces::note(RyLogicNode& node, std::optional<Text> former) {
+  if (known_.empty()) {
+    byPlace_.clear();
+    unread_.clear();
+  }
   Written& written = known_[&node];
   if (!written.node.get()) written = {&node, std::move(former)};
+  unread_.emplace_back(&node);
 }
 
 bool WrittenPlaces::has(const RyLogicNode& node) const {
@@ -20,10 +26,16 @@ std::optional<Text> WrittenPlaces::formerOf(const RyLogicNode& node) const {
   return has(node) ? known_.at(&node).former : std::nullopt;
 }
 
-std::vector<RyLogicNode*> WrittenPlaces::nodes() const {
+std::vector<RyLogicNode*> WrittenPlaces::nodesTelling(const Text& place,
+                                                      const PlaceFields& fields) {
+  for (const Watched<RyLogicNode>& node : std::exchange(unread_, {}))
+    if (node.get()) byPlace_[fields.read(*node.get())].push_back(node);
   std::vector<RyLogicNode*> nodes;
-  for (const auto& [address, written] : known_)
-    if (written.node.get()) nodes.push_back(written.node.get());
+  const auto found = byPlace_.find(place);
+  if (found == byPlace_.end()) return nodes;
+  for (const Watched<RyLogicNode>& node : found->second)
+    if (node.get() && has(*node.get()) && fields.read(*node.get()) == place)
+      nodes.push_back(node.get());
   return nodes;
 }
 

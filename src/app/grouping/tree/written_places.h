@@ -9,6 +9,7 @@
 
 namespace app {
 
+class PlaceFields;
 class RyLogicNode;
 
 // The nodes of an outline whose records have got other places, while the outline is still to
@@ -22,7 +23,8 @@ class WrittenPlaces {
   bool hasOthersThan(const RyLogicNode* node) const { return known_.size() > known_.count(node); }
   std::optional<Text> formerOf(const RyLogicNode& node) const;
   void forget(const RyLogicNode& node) { known_.erase(&node); }
-  std::vector<RyLogicNode*> nodes() const;
+  // Those whose records tell this place now. A change costs the same among any number of others.
+  std::vector<RyLogicNode*> nodesTelling(const Text& place, const PlaceFields& fields);
 
   using Formers = std::unordered_map<RyLogicNode*, std::optional<Text>>;
   Formers takeAll();
@@ -33,6 +35,9 @@ class WrittenPlaces {
     std::optional<Text> former;
   };
   std::unordered_map<const RyLogicNode*, Written> known_;
+  // By what they told when that was last asked for, and those that were written since.
+  std::unordered_map<Text, std::vector<Watched<RyLogicNode>>> byPlace_;
+  std::vector<Watched<RyLogicNode>> unread_;
 };
 
 }  // namespace app

@@ -12,7 +12,6 @@
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
-#include "app/grouping/tree/group_tree.h"
 #include "app/interaction/bars/changes/node_edits.h"
 #include "app/interaction/links/new_link.h"
 #include "app/model/chart/bar_chart.h"
@@ -79,12 +78,10 @@ void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, 
                   const RyLogicNode* unseen = nullptr) {
   if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
     catchUpWithOutline(chart);
-    const TreeSpot spot{neighbour, neighbour ? place : TreePlace::lastChild};
-    chart.changes().insertNode(node, &spot);
-    takeRecordAlong(chart, node);
-    GroupTree& tree = chart.getGroupHandler().tree();
-    nameParent(tree, *tree.entryOf(&node));  // the copied one may have been below another
-    return updateStructureCodes(chart.getGroupHandler());
+    chart.changes().insertNode(node);
+    moveInOutline(chart.getGroupHandler(), node,
+                  {neighbour, neighbour ? place : TreePlace::lastChild});
+    return;
   }
   // It gets its row first: a detour by the end of the chart would cost a pass over the rows
   // between. The application may have given it another group.

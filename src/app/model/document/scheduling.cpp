@@ -181,6 +181,7 @@ bool Scheduling::isAnythingDue() const {
 RyDCList<RyLogicNode> Scheduling::scheduleTentatively(std::span<RyLogicNode* const> changed) {
   tentativeResult_.reset();
   if (!gsProject_ || !autoSchedule_) return {};
+  const News::Due due = news_.due;  // for what others have changed, and what stays in any case
   for (RyLogicNode* const node : changed) noteChange(*node);
   if (running_) return {};  // that takes another turn for them
   const Restore running(running_, true);
@@ -190,6 +191,7 @@ RyDCList<RyLogicNode> Scheduling::scheduleTentatively(std::span<RyLogicNode* con
   // All of them may get their former values again.
   for (RyLogicNode* const node : changed) news_.add(*node);
   for (const RyDC<RyLogicNode>& edit : edits) news_.add(*edit.object.get());
+  news_.due = std::max(news_.due, due);
   return edits;
 }
 

@@ -100,7 +100,7 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   RyLogicNode* const parent = findParentByStructureCode(code, node);
   RyLogicNode* const twin = find(code);
   remember(code, node, keyTextOf(node));
-  haveSharedCodes_ |= twin && twin != &node && !code.empty();
+  isAmbiguous_ |= twin && twin != &node && !code.empty();
 
   if (!isNumericStructureCode(project_.getParameterData().getStructureCodeDelimiters(), code)) {
     return {parent};
@@ -205,11 +205,8 @@ std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const R
   std::vector<Watched<RyLogicNode>> children = takeOrphansOf(node);
   const RyLogicNode* const twin = find(keyOf(node));
   const RyBarGroup* const group = twin && twin != &node ? twin->getHeadedGroup() : nullptr;
-  // From the last on: of two with one code, the later to be placed gets before the other.
-  for (const GroupEntry* entry = group ? group->entries().last() : nullptr; entry;
-       entry = entry->previous()) {
-    children.emplace_back(entry->node);
-  }
+  if (!group) return children;
+  for (const GroupEntry& entry : group->entries()) children.emplace_back(entry.node);
   return children;
 }
 
@@ -241,12 +238,13 @@ void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyL
     placeExistingNode(chart, *node);
     arrangedLast_ = node;
   }
+  isAmbiguous_ |= std::ranges::any_of(orphans_, [&](const auto& each) { return find(each.first); });
 }
 
 // Most codes come again, so that their entries stay and wait for it.
 void HierarchyPlacement::beginAnew() {
   ++timesArranged_;
-  haveSharedCodes_ = false;
+  isAmbiguous_ = false;
   const RyDataRecordCollection* const records =
       project_.records().getRecordCollectionByContext(TableKind::mainData);
   if (!records || std::ssize(known_) > 2 * records->getDataRecordCount()) known_.clear();

@@ -5,8 +5,9 @@
 #include <unordered_map>
 #include <vector>
 
+#include "app/base/watched.h"
 #include "app/engine_names.h"
-#include "app/model/chart/nodes/node_changes.h"
+#include "app/grouping/operations/outline.h"
 #include "foundation/collections/hash_table.h"
 #include "foundation/collections/pointer_table.h"
 
@@ -33,8 +34,9 @@ class HierarchyPlacement {
   std::vector<Watched<RyLogicNode>> childrenOfLateNode(const RyLogicNode& node);
   // Begins anew with these nodes.
   void arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes);
-  // Whether two of the nodes had the same code then, or one that came later and another.
-  bool haveSharedCodes() const { return haveSharedCodes_; }
+  // Whether two of the nodes had the same code then, or one that came later and another. So it is
+  // where parents lay below each other in a circle.
+  bool isAmbiguous() const { return isAmbiguous_; }
 
   // As it is looked up: without blanks around it, and with "TrimStructureCode" without zeros
   // behind.
@@ -112,7 +114,7 @@ class HierarchyPlacement {
 
   int levelOffset_ = 0;
   bool isFirstRecord_ = true;
-  bool haveSharedCodes_ = false;
+  bool isAmbiguous_ = false;
   unsigned timesArranged_ = 0;
 };
 

@@ -180,16 +180,15 @@ void NodeChanges::linkHasGone() {
 
 // New nodes
 
-void NodeChanges::insertNode(RyLogicNode& node, const TreeSpot* spot) {
+void NodeChanges::insertNode(RyLogicNode& node) {
   asOneChange(chart_, [&] {
     chart_.nodes().addNodeToCollections(node);
     chart_.placement().adoptNode(node);
     const bool isShown = chart_.nodes().contains(node);
     if (chart_.getGroupingState() != RyBarGroupingState::hierarchy) {
       isShown ? show(node) : hide(node);
-    } else {
-      if (!isShown) chart_.placement().leaveOut(node);
-      if (spot) insertNodeIntoHierarchy(chart_.getGroupHandler(), node, *spot);
+    } else if (!isShown) {
+      chart_.placement().leaveOut(node);
     }
     datesChanged(node);
     scheduleAfter(node);

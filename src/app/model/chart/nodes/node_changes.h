@@ -16,12 +16,6 @@ class RyLink;
 class RyLogicNode;
 class RyNode;
 
-// Where a new node goes in the hierarchy: beside or below `reference`, or at the top without one.
-struct TreeSpot {
-  RyLogicNode* reference = nullptr;
-  TreePlace place = TreePlace::lastChild;
-};
-
 // What nodes share; as flags.
 enum class Shared : uint32_t {
   shownNodes = 1,  // others than before
@@ -53,9 +47,9 @@ class NodeChanges {
  public:
   explicit NodeChanges(RyBarChart& chart);
 
-  // A new node. In the hierarchy it goes to `spot`, and waits for the next layout of all nodes
-  // without one. Otherwise it gets its row or group at once.
-  void insertNode(RyLogicNode& node, const TreeSpot* spot = nullptr);
+  // A new node gets its row or group at once. In the outline it has no place yet: whoever knows one
+  // moves it there, and otherwise the next layout of all nodes does.
+  void insertNode(RyLogicNode& node);
   // The end of a loading phase that has brought only these nodes: the others stay where they are.
   void insertDataRecords(std::span<RyNode* const> records);
 
