@@ -12,9 +12,11 @@
 #include "app/interaction/managers.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_changes.h"
+#include "app/model/document/project.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
+#include "app/settings/project_data.h"
 #include "app/settings/text_entries.h"
 #include "app/views/bar_view.h"
 
@@ -195,9 +197,10 @@ void RyMouseHandler::drop(const MouseInput& input) {
   if (offer.action == Action::dragDropNode) runAtOnce(*manager, offer.action, input);
 }
 
-void RyMouseHandler::stepMarkedNodes(int units, KeyState keys) {
+void RyMouseHandler::stepMarkedNodes(int steps, KeyState keys) {
+  const RyProjectData& data = view_.getChart().getProject().getProjectData();
   RyBarNodeKeyInteractionManager manager(*this);
-  manager.setKeyStep({units});
+  manager.setKeyStep({steps * data.getNoOfTimeUnitsPerStep(), data.getTimeStepUnit()});
   std::vector<Watched<RyLogicNode>> marked;
   for (RyLogicNode* const node : view_.getChart().selection().nodes()) marked.emplace_back(node);
   for (const Watched<RyLogicNode>& node : marked) {

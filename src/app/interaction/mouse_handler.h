@@ -74,8 +74,8 @@ class RyMouseHandler final : private RunningInteraction {
   // False for a key that does nothing. Each user has a clipboard of his own.
   bool key(KeyCode code, KeyState keys = {}, const std::string& user = {});
 
-  // Moves what is marked by so many of its time units, or with Shift its end, as a drag does.
-  void stepMarkedNodes(int units, KeyState keys);
+  // Moves what is marked by so many steps of a drag, or with Shift its end.
+  void stepMarkedNodes(int steps, KeyState keys);
 
   // Takes back a drag, and forgets the press.
   void cancelInteraction();

@@ -3,6 +3,7 @@
 #include <exception>
 #include <memory>
 #include <optional>
+#include <unordered_set>
 #include <vector>
 
 #include "app/views/panes.h"
@@ -54,11 +55,12 @@ class RyBarView : public RyView {
   using Place = ViewPlace;
   const ViewPlace& getPlace() const { return place_; }
   void returnTo(ViewPlace place);
-  // How often a program has chosen the date, the row, or what is marked, for all of them.
+  // How often a program has chosen the date or the row for all of them, and what it has marked, or
+  // taken a mark from. A group is its node, and null any curve or note.
   struct Leads {
     int toDates = 0;
     int toRows = 0;
-    int toMarks = 0;
+    std::unordered_set<const RyLogicNode*> marked = {};
   };
   Leads& leads() { return leads_; }
   void takeOver(const RyBarView& former, const SameNodes& same);

@@ -10,6 +10,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
@@ -65,7 +66,9 @@ void RyBarView::scrollPanes(const ScrollPosition& position, ScrollDirections dir
 
 void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
   place_ = former.place_.among(same);
-  leads_ = former.leads_;
+  leads_ = {former.leads_.toDates, former.leads_.toRows};
+  for (const RyLogicNode* const node : former.leads_.marked)
+    if (!node || same[node]) leads_.marked.insert(same[node]);
   painted_ = former.painted_;
   stale_ = true;
 }

@@ -6,10 +6,11 @@
 namespace gantt::detail {
 
 // What a program marks is marked for all who look, also if the last of them had marked it already.
-// Every public way to mark something, or to take its mark away, goes through here.
-void markForAll(ActXBaseControl& control, const auto& mark) {
+// Every public way to mark something, or to take its mark away, goes through here. `object` is as
+// RyBarView::Leads has it.
+void markForAll(ActXBaseControl& control, const RyLogicNode* object, const auto& mark) {
   mark();
-  ++control.view().leads().toMarks;
+  control.view().leads().marked.insert(object);
 }
 
 }  // namespace gantt::detail

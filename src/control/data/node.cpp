@@ -114,7 +114,7 @@ void YcNode::SetMarked(bool marked) const {
   call(*this, [&](RecordBinding& binding) {
     RyLogicNode& node = nodeOf(binding, u"YcNode.MarkNode", Use::writing);
     Selection& selection = binding.chart().selection();
-    markForAll(binding.control(), [&] {
+    markForAll(binding.control(), &node, [&] {
       marked ? selection.selectNode(node, SelectMode::extend) : selection.deselectNode(node);
     });
   });

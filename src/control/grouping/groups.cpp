@@ -240,7 +240,7 @@ void YcGroup::SetVisible(bool visible) const {
 bool YcGroup::Marked() const { return ask(*this, &RyBarGroup::isSelected); }
 void YcGroup::SetMarked(bool marked) const {
   call(*this, [&](GroupBinding& binding) {
-    markForAll(binding.control(), [&] {
+    markForAll(binding.control(), binding.group().getNode(), [&] {
       marked ? selectGroup(binding.groups(), binding.group(), {.shift = true})
              : deselectGroup(binding.groups(), binding.group());
     });

@@ -1,6 +1,7 @@
 #include "control/web/marks.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/grouping/group.h"
@@ -105,6 +106,22 @@ Marks Marks::among(const SameNodes& same) const {
   marks.notes_ = notes_;
   marks.curves_ = curves_;
   return marks;
+}
+
+void Marks::takeOver(const Marks& latest, const std::unordered_set<const RyLogicNode*>& objects) {
+  const auto takeOverIn = [](auto& own, const auto& latest, const auto& isMeant) {
+    std::erase_if(own, isMeant);
+    std::ranges::copy_if(latest, std::back_inserter(own), isMeant);
+  };
+  takeOverIn(nodes_, latest.nodes_,
+             [&](const auto& node) { return node.get() && objects.contains(node.get()); });
+  takeOverIn(groups_, latest.groups_, [&](const auto& group) {
+    return group.get() && objects.contains(group.get()->getNode());
+  });
+  if (field_ && field_->getNode() && objects.contains(field_->getNode())) field_.reset();
+  if (!objects.contains(nullptr)) return;
+  notes_ = latest.notes_;
+  curves_ = latest.curves_;
 }
 
 }  // namespace gantt::detail

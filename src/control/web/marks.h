@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -26,6 +27,8 @@ class Marks {
 
   void showIn(RyBarChart& chart) const;      // and nothing else
   Marks among(const SameNodes& same) const;  // in a chart that replaces its own
+  // A program has marked these, or taken their marks away, while the chart had the marks `latest`.
+  void takeOver(const Marks& latest, const std::unordered_set<const RyLogicNode*>& objects);
 
  private:
   std::vector<Watched<RyLogicNode>> nodes_;

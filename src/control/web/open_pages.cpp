@@ -1,6 +1,7 @@
 #include "control/web/open_pages.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace gantt::detail {
 
@@ -40,9 +41,11 @@ void OpenPages::keepPlaces(const app::SameNodes& same) {
 
 void OpenPages::lead(app::RyBarView& view, const app::RyBarView::Leads& then) {
   using enum app::ScrollDirections;
-  if (view.leads().toMarks != then.toMarks) {
-    marksForAll_ = Marks::of(view.getChart());
-    for (OpenPage& page : pages_) page.marks.reset();
+  if (const auto marked = std::exchange(view.leads().marked, {}); !marked.empty()) {
+    const Marks latest = Marks::of(view.getChart());
+    marksForAll_.takeOver(latest, marked);
+    for (OpenPage& page : pages_)
+      if (page.marks) page.marks->takeOver(latest, marked);
   }
   const app::ScrollDirections led = (view.leads().toDates != then.toDates ? time : none) |
                                     (view.leads().toRows != then.toRows ? rows : none);

@@ -76,6 +76,7 @@ void WebPage::returnMarks(app::RyBarChart& chart) {
 
 void WebPage::endRequest(app::RyBarView& view) {
   isHandlingRequest = false;
+  view.leads().marked.clear();
   leads_ = view.leads();
 }
 

@@ -150,6 +150,31 @@ TEST_F(Mouse, LeftAndRightScrollUnlessTheyAreKeptForNodes) {
   }
 }
 
+// Bars count each day, and the weekend of the 13th takes no room.
+TEST(Keys, LeftAndRightMoveABarByOneStepInThePicture) {
+  const auto look = [](const char* step) {
+    return testLookWith(std::string("[Parameter]\nArrowKeyMode=384\n[LayoutAttributes]\n") +
+                        "AssignCalendarToNode=NO\n[ProjectData]\nTimeUnitsPerStep=" + step);
+  };
+  const struct {
+    const char* step;
+    int day, afterRight, afterShiftRight, afterLeft;
+  } cases[] = {{"1", 12, 15, 17, 12}, {"2", 8, 10, 13, 8}};
+  for (const auto& [step, day, right, end, left] : cases) {
+    User user(look(step));
+    user.chart.TimeScaleCollection().Active().Section(0).SetNonWorkIntervalsCollapsed(true);
+    const YcNode node = user.chart.NodeByID("1");
+    user.chart.UpdateNodeRecord({"1", "Dig", march(day), march(day + 1), FieldValue(), 0});
+    node.SetMarked(true);
+    user.key(app::KeyCode::right);
+    EXPECT_EQ(node.DataField(kStart), FieldValue(march(right)));
+    user.key(app::KeyCode::right, User::kShift);
+    EXPECT_EQ(node.DataField(kEnd), FieldValue(march(end)));
+    user.key(app::KeyCode::left);
+    EXPECT_EQ(node.DataField(kStart), FieldValue(march(left)));
+  }
+}
+
 TEST(Keys, LeftAndRightGoRoundInASharedRow) {
   YcGantt chart;
   chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);

@@ -782,8 +782,13 @@ TEST(PageRequest, EachVisitorHasMarksOfHisOwn) {
   EXPECT_EQ(markedAfter("a", look), "2 9 ");
 
   chart.NodeByID("20").SetMarked(true);
-  for (const char* const page : {"a", "b", "c"})
-    EXPECT_EQ(markedAfter(page, look), "8 20 ") << "the application has marked it for all";
+  const std::pair<const char*, const char*> all[] = {
+      {"a", "2 9 20 "}, {"b", "8 20 "}, {"c", "20 "}};
+  for (const auto& [page, marked] : all)
+    EXPECT_EQ(markedAfter(page, look), marked) << "the application has marked it for all";
+  chart.NodeByID("9").SetMarked(false);
+  chart.NodeByID("20").SetMarked(false);
+  EXPECT_EQ(markedAfter("a", look), "2 ");
 }
 
 TEST(PageRequest, APhaseThatWasTakenOutOfTheMarksStaysOut) {

@@ -88,15 +88,31 @@ void StampDrag::follow(const MouseInput& input) {
   setAction(Action::createNodeResizeRight);
 }
 
-DateSpan StampDrag::drawnDates() const {
+// To the nearest steps. Who points into a day of work, and not at its border, doesn't mean one
+// behind a gap.
+DateSpan StampDrag::drawnDates(const GfCalendar& calendar) const {
   const TimeRange& steps = chart().timeRange();
-  return {steps.stepForStart(dateAt(view(), grabPixel())),
-          steps.stepForEnd(dateAt(view(), pointer_))};
+  const RyMultiProject& project = chart().getProject();
+  const NodeCalendars& calendars = project.nodeCalendars();
+  const auto startsWork = [&](uint32_t date) {
+    return calendars.getStartOfWork(date, calendar) == date;
+  };
+  const auto endsWork = [&](uint32_t date) {
+    return calendars.getEndOfWork(date, calendar) == date;
+  };
+  const uint32_t step = project.getProjectData().getTimeStepInSeconds(), border = step / 10;
+  const uint32_t from = dateAt(view(), grabPixel()), to = dateAt(view(), pointer_);
+  DateSpan drawn{steps.stepForStart(from), steps.stepForEnd(to)};
+  if (drawn.start > from + border && startsWork(from) && !startsWork(drawn.start))
+    drawn.start = steps.roundDateToTimeStep(from, Rounding::down);
+  if (to > drawn.end + border && endsWork(to) && !endsWork(drawn.end)) drawn.end += step;
+  return drawn;
 }
 
 std::optional<DateSpan> StampDrag::getBarDates() const {
   if (!takesNewNodes(view(), grabPixel())) return {};
-  return datesOfNewNode(chart(), calendarOfNewNode(view(), grabPixel()), drawnDates());
+  const GfCalendar& calendar = calendarOfNewNode(view(), grabPixel());
+  return datesOfNewNode(chart(), calendar, drawnDates(calendar));
 }
 
 NodeChange StampDrag::getChange() {
@@ -115,7 +131,7 @@ NodeChange StampDrag::getChange() {
 bool StampDrag::writeDates(RyLogicNode& node, RyBarGroup* group) const {
   RyBarChart& chart = this->chart();
   const GfCalendar& calendar = *chart.getProject().nodeCalendars().getEngineCalendar(&node);
-  std::optional<DateSpan> dates = datesOfNewNode(chart, calendar, drawnDates());
+  std::optional<DateSpan> dates = datesOfNewNode(chart, calendar, drawnDates(calendar));
   if (!dates) return false;
   writeDatesOfNewNode(chart, node, *dates);
   if (!snapsToTargets(chart, keys_)) return true;

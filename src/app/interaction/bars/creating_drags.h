@@ -21,7 +21,7 @@ class StampDrag final : public NodeDrag {
  private:
   void follow(const MouseInput& input) override;
   NodeChange getChange() override;
-  DateSpan drawnDates() const;
+  DateSpan drawnDates(const GfCalendar& calendar) const;
   bool writeDates(RyLogicNode& node, RyBarGroup* group) const;
 
   Point pointer_;

@@ -6,6 +6,7 @@
 #include "app/interaction/bars/node_drag.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/selection/selection.h"
 
 namespace app {
@@ -31,8 +32,21 @@ class KeyStepDrag final : public NodeDrag {
     return {.nodes = std::move(nodes),
             .modification = traitsOf(getAction()).modification,
             .writeDates = [this, part](RyLogicNode& node) {
-              return chart().dates().shiftLayers(node, nullptr, part, step_.units, step_.unit);
+              return chart().dates().shiftLayers(node, nullptr, part, unitsInSight(node, part),
+                                                 step_.unit);
             }};
+  }
+
+  // It goes on until the bar has moved in the picture, over all that the time scale leaves out.
+  int unitsInSight(const RyLogicNode& node, BarPart part) const {
+    const auto isLeftOut = [&](int units) {
+      const auto dates = chart().dates().getShiftedDates(node, nullptr, part, units, step_.unit);
+      return dates &&
+             chart().timeRange().isLeftOut(part == BarPart::end ? dates->end - 1 : dates->start);
+    };
+    int units = step_.units;
+    while (units != 0 && isLeftOut(units)) units += step_.units;
+    return units;
   }
 
   Watched<RyLogicNode> node_;

@@ -1,5 +1,7 @@
 #include "engine/feedback/dates/date_placement.h"
 
+#include <cstdlib>
+
 namespace engine {
 namespace {
 
@@ -149,7 +151,20 @@ DragDates changeInWorkTime(DragDates dates, Bound edge, Seconds wanted, const Da
   const int64_t unit = work.secondsOf(rules.unit);
   const int64_t units = nearestSteps(work.between(dates[edge], wanted), unit) / unit;
   const int64_t tolerance = units < 0 ? -(rules.count / 10) : rules.count / 10;
-  dates[edge] = work.shift(dates[edge], wholeSteps(units + tolerance, rules.count), rules.unit);
+  const int64_t steps = wholeSteps(units + tolerance, rules.count);
+  const auto after = [&, old = dates[edge]](int64_t units) {
+    return work.intoWork(work.shift(old, units, rules.unit), edge);
+  };
+  dates[edge] = after(steps);
+
+  // Who points into a day of work, and not at its border, doesn't mean one behind a gap.
+  const Seconds pointed = work.intoWork(wanted, edge);
+  const int64_t way = int64_t{pointed} - dates[edge], worked = work.between(dates[edge], pointed);
+  if (rules.count == 1 && way != worked && std::abs(worked) > unit / 10) {
+    const Seconds other = after(way < 0 ? steps - 1 : steps + 1);
+    if (rules.shownApart(other, pointed) < rules.shownApart(dates[edge], pointed))
+      dates[edge] = other;
+  }
   dates[edge] = rules.notchAt(dates[edge]).value_or(dates[edge]);
   return {work.next(dates.start), work.previous(dates.end)};
 }

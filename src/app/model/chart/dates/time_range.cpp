@@ -319,6 +319,11 @@ const GfCalendar* TimeRange::calendarHidingAt(uint32_t date) const {
   return section ? section->get(SectionAttr::calendar) : nullptr;
 }
 
+bool TimeRange::isLeftOut(uint32_t date) const {
+  const GfCalendar* const hiding = calendarHidingAt(date);
+  return hiding && chart_.getProject().nodeCalendars().getStartOfWork(date, *hiding) != date;
+}
+
 uint32_t TimeRange::stepForStart(uint32_t dateThere) const {
   const uint32_t step = roundDateToTimeStep(dateThere);
   const GfCalendar* const hiding = calendarHidingAt(step);

@@ -65,6 +65,7 @@ class TimeRange {
   // one: a start is the last of them, and an end the first one.
   uint32_t stepForStart(uint32_t dateThere) const;
   uint32_t stepForEnd(uint32_t dateThere) const;
+  bool isLeftOut(uint32_t date) const;  // of the scale
 
  private:
   const GfCalendar* calendarHidingAt(uint32_t date) const;  // null where all time is shown
