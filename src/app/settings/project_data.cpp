@@ -91,6 +91,11 @@ bool RyProjectData::runsFromNow() const {
   return automaticStart_ && automaticEnd_ && dates() == datesFromNow_;
 }
 
+DateSpan RyProjectData::yearFromNow() const {
+  const uint32_t start = now();
+  return {start, addYears(start, 1)};
+}
+
 void RyProjectData::completeRange() {
   const bool hasDates = dates() != Dates();
   if (start_ == 0) start_ = visibleStart_;

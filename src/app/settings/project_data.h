@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "app/chart_types.h"
 #include "app/engine_names.h"
 #include "app/settings/setting.h"
 #include "vocabulary/time_unit.h"
@@ -23,6 +24,9 @@ class RyProjectData : public SettingsRecord {
   // A project without a start or an end runs for a year; one without both, from now on, which is
   // another day tomorrow and isn't written.
   void readSettings(KlBAIniFile& ini, TextView section = {}) override;
+  bool runsFromNow() const;
+  void setRunsFromNow() { datesFromNow_ = dates(); }
+  DateSpan yearFromNow() const;
   // In place of the clock.
   void setNow(std::chrono::local_seconds now) { now_ = now; }
 
@@ -65,7 +69,6 @@ class RyProjectData : public SettingsRecord {
   uint32_t addYears(uint32_t date, int years) const;
   uint32_t now() const;
   void completeRange();
-  bool runsFromNow() const;
   void readSectionStarts(const KlBAIniFile& ini);
 
   RyGlobalDataHolder& holder_;

@@ -48,6 +48,7 @@ const EntryList* childrenOf(const RyMultiProject& project, const RyLogicNode* pa
 
 TreeSpot HierarchyPlacement::determineParent(RyLogicNode& node) {
   const OnExit started([&] { isFirstRecord_ = false; });
+  if (asksLeft_-- == 0) forgetDeletedNodes();
   switch (project_.getParameterData().getStructureType()) {
     case StructureType::level:
       return {findParentByLevel(node)};
@@ -375,6 +376,15 @@ void HierarchyPlacement::rememberCounted(RyLogicNode& node) {
 
 void HierarchyPlacement::remember(const Text& key, RyLogicNode& node, Text value) {
   known_[key] = {&node, std::move(value), timesArranged_};
+}
+
+void HierarchyPlacement::forgetDeletedNodes() {
+  const auto isDeleted = [](const Watched<RyLogicNode>& node) { return !node.get(); };
+  std::erase_if(known_, [&](const auto& entry) { return isDeleted(entry.second.node); });
+  for (auto& [parent, orphans] : orphans_) std::erase_if(orphans, isDeleted);
+  std::erase_if(orphans_, [](const auto& entry) { return entry.second.empty(); });
+  constexpr std::size_t kFewest = 100;
+  asksLeft_ = kFewest + known_.size() + orphans_.size();  // so that this costs each little
 }
 
 RyLogicNode* HierarchyPlacement::find(const Text& key) const {

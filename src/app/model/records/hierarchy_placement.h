@@ -94,11 +94,13 @@ class HierarchyPlacement {
   RyLogicNode* findParent(const Text& key, RyLogicNode& node);
   RyLogicNode* nodeOf(const Known& known) const;
   void remember(const Text& key, RyLogicNode& node, Text value);
+  void forgetDeletedNodes();
 
   RyMultiProject& project_;
   std::unordered_map<Text, Known> known_;
   std::unordered_map<Text, std::vector<Watched<RyLogicNode>>> orphans_;  // by the key of the parent
-  std::vector<Watched<RyLogicNode>> openLevels_;                         // from the top down
+  std::size_t asksLeft_ = 0;                      // until both forget deleted nodes
+  std::vector<Watched<RyLogicNode>> openLevels_;  // from the top down
 
   struct Key {
     const RyLogicNode* node;

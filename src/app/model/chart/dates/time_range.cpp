@@ -66,6 +66,16 @@ void TimeRange::followAllNodes() {
   if (automaticEnds()) request();
 }
 
+// A chart without nodes begins today, as a new one does. A visitor who deletes the last of them
+// sees that tomorrow.
+void TimeRange::followToday() {
+  RyProjectData& data = chart_.getProject().getProjectData();
+  if (!chart_.nodes().isEmpty() || !automaticEnds() || !data.runsFromNow()) return;
+  performStartEndUpdate(data.yearFromNow(), {.force = true});
+  chart_.getTimeScaleHandler().refreshSectionStartDates(RyTimeScaleHandler::Starts::redistributed);
+  data.setRunsFromNow();
+}
+
 void TimeRange::request() {
   const ChartView* const view = chart_.getView();
   mayShrink_ |= !view || view->isInApiMode();
@@ -77,8 +87,13 @@ void TimeRange::catchUp() {
   const bool onlyWidens = !isByProgram;
   const bool hasOnlyWidened = std::exchange(onlyWidened_, onlyWidens);
   const bool hasChanged = readChangedBars();
+  if (chart_.nodes().isEmpty()) {
+    if (!std::exchange(bars_, std::nullopt)) return;
+    chart_.getProject().getProjectData().setRunsFromNow();
+    if (isByProgram) followToday();
+    return;
+  }
   std::optional<DateSpan> bars = rangeOfAll();
-  if (chart_.nodes().isEmpty()) bars_.reset();
   if (onlyWidens && bars_) {
     const DateSpan present = bars.value_or(*bars_);
     bars = {std::min(present.start, bars_->start), std::max(present.end, bars_->end)};

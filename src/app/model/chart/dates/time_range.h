@@ -45,7 +45,8 @@ class TimeRange {
   // it changes.
   void followNode(RyLogicNode* node);
   void followAllNodes();
-  void catchUp();  // makes up for Update::timeRange
+  void followToday();  // as long as there are none
+  void catchUp();      // makes up for Update::timeRange
   // The margin counts units of the project, or those of a finer scale: no plan of a day has a week
   // before it. Hours and minutes count only on a scale that shows them.
   void followScale();

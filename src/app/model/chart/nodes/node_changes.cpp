@@ -90,6 +90,7 @@ void NodeChanges::allChanged(Shared what) {
   static constexpr Follower kFollowers[] = {
       {today | moment, [](RyBarChart& chart) { chart.getDateLineHandler().followToday(); }},
       {today, [](RyBarChart& chart) { chart.nodes().followClock(ClockStep::day); }},
+      {today, [](RyBarChart& chart) { chart.timeRange().followToday(); }},
       {moment, [](RyBarChart& chart) { chart.nodes().followClock(ClockStep::minute); }},
       {relations,
        [](RyBarChart& chart) {
