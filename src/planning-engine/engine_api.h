@@ -232,6 +232,7 @@ struct OperationColumn {
     efficiencyRule = 24,    // EfficiencyRule
     smallestCapacity = 25,  // that must be free in a period: percent, or with LargestLoadMode::load
                             //     a load
+    formerOfItems = 26,     // 1: formerStart is that of the first item, behind the setup
     bookedResource = 27,    // written: row of the resource
     spreadStart = 27,       // read before: first and
     spreadEnd = 28,         //     last period of the operation (Param::spreading)

@@ -143,8 +143,13 @@ Time earliestStart(Search& search) {
     const Time end = load ? timeOfLoad(engine, *before, *load) : endOfRowsUpTo(search, before);
     earliest = std::max(earliest, end + preparationPeriods(search.row));
   }
+  if (search.row.startLock != 0) return std::max<Time>(earliest, search.row.startLock);
   const int former = plan.keepsTime ? search.row.operation[OperationColumn::formerStart] : 0;
-  return std::max<Time>(earliest, search.row.startLock != 0 ? search.row.startLock : former);
+  if (search.row.operation[OperationColumn::formerOfItems] != 1) {
+    return std::max<Time>(earliest, former);
+  }
+  search.firstItems = former;
+  return earliest;
 }
 
 // The end of one that is planned backward. Where the rows behind it overlap, the first that doesn't
@@ -261,7 +266,8 @@ bool keepsResource(Search& search) {
   selectAgain(engine, row, former);
   const int formerStart = row.operation[OperationColumn::formerStart];
   if (openResource(search) && findRoom(search) && excessGap(search) <= 0 &&
-      (search.plan.keepsTime || (row.firstPeriod() - formerStart) * search.direction.step <= 0)) {
+      (search.plan.keepsTime ||
+       (startAsFormer(engine, row) - formerStart) * search.direction.step <= 0)) {
     return true;
   }
   undo(engine, row);

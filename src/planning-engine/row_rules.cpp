@@ -81,6 +81,12 @@ bool sharesPeriods(const Engine& engine, const PlanRow& row) {
          engine.params[Param::longestInterruption] > 0;
 }
 
+int startAsFormer(const Engine& engine, const PlanRow& row) {
+  if (row.operation[OperationColumn::formerOfItems] != 1) return row.firstPeriod();
+  const double setup = loadOfFirstItems(engine, row, 0);
+  return toInt(timeOfLoad(engine, row, setup + loadTolerance));
+}
+
 double startTolerance(const Engine& engine, const PlanRow& row) {
   const int own = row.operation[OperationColumn::startTolerance];
   return own == 0 ? engine.params[Param::startTolerance] : std::max(own, 0);

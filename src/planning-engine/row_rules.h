@@ -36,6 +36,9 @@ std::optional<double> loadBeforeOverlap(const Engine& engine, const PlanRow& ear
 // Whether the row can go on after periods, or in parts of them, that others use.
 bool sharesPeriods(const Engine& engine, const PlanRow& row);
 
+// Where the row starts, as OperationColumn::formerStart counts it.
+int startAsFormer(const Engine& engine, const PlanRow& row);
+
 // Periods that the row may start away from its lock.
 double startTolerance(const Engine& engine, const PlanRow& row);
 

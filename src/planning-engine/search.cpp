@@ -90,6 +90,9 @@ int refusalOfPlace(Search& search, int& period) {
     return Reason::taskWindow;
   }
   period = row.startedIn;
+  if (search.firstItems != 0 && startAsFormer(search.engine, row) < search.firstItems) {
+    return Reason::taskWindow;
+  }
   if (!startsInTime(search)) {
     if (search.isForward()) period = search.engine.periods;
     return Reason::gap;
@@ -163,6 +166,7 @@ int firstUsefulPeriod(const Search& search) {
     if (search.isBefore(period, start)) period = start;
   };
   if (row.reach != 0) reach(row.reach, row.load);
+  if (search.firstItems != 0) reach(search.firstItems, loadOfFirstItems(search.engine, row, 0));
   if (!search.overlaps) return period;
   if (search.isForward()) {
     if (row.overlap > 0) reach(endOfOverlap(search), row.load);

@@ -26,6 +26,7 @@ struct Search {
   bool overlaps = false;  // the later of the two needn't wait for the earlier one's end
   Time limit = 0;         // where the work may start, seen in this direction,
   Time border = 0;        //     and where it has to end
+  int firstItems = 0;     // period before which it makes no item; 0: any
 
   int column = 0;  // resource column
   int kind = 0;    // ResourceKind

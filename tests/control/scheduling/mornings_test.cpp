@@ -27,7 +27,8 @@ constexpr int kAllDone = 100;
 struct Work {
   std::string id;
   int hall = 0;
-  int load = 0;
+  int setup = 0;
+  int load = 0;  // with that
   int waitsBefore = 0;
   int waitsAfter = 0;
   int release = 0;
@@ -37,9 +38,11 @@ struct Work {
   bool isForward = true;
 
   int done = kOpen;
-  int start = 0;
+  int start = 0;  // of its items
   int end = 0;
   bool isPlanned = false;
+
+  int begin() const { return start - setup; }
 };
 
 // Forty orders in two halls that share nothing. They are planned anew each morning. In the second
@@ -110,7 +113,8 @@ void TwoHalls::addOrder(const std::string& id, int hall, const std::string& fiel
 }
 
 void TwoHalls::addWork(const std::string& id, int hall, const std::string& fields) {
-  Work work{.id = id, .hall = hall, .load = 1 + pick(std::min(5 * step_.perDay(), 90))};
+  const int items = 1 + pick(std::min(5 * step_.perDay(), 90)), setup = pick(3);
+  Work work{.id = id, .hall = hall, .setup = setup, .load = setup + items};
   work.isForward = fields.find("Way=2") == fields.npos;
   if (const std::size_t place = fields.find("Release="); place != fields.npos)
     work.release = stepOf(std::stoi(fields.substr(place + 8)));
@@ -121,19 +125,20 @@ void TwoHalls::addWork(const std::string& id, int hall, const std::string& field
   if (pick(3) != 0) work.machine = (pick(2) == 0 ? "L" : "M") + std::to_string(hall);
   shop_.add("op " + id + fields +
             " On=" + (work.machine.empty() ? "G" + std::to_string(hall) : work.machine) +
-            " Load=" + std::to_string(work.load * step_.units) +
-            " Before=" + std::to_string(before) + " After=" + std::to_string(after));
+            " Prepare=" + std::to_string(setup * step_.units) +
+            " Load=" + std::to_string(items * step_.units) + " Before=" + std::to_string(before) +
+            " After=" + std::to_string(after));
   work.hasCrew = pick(4) == 0;
   if (work.hasCrew) {
     shop_.add("needs " + id + " Crew" + std::to_string(hall) +
-              " Amount=" + std::to_string(work.load * step_.units));
+              " Amount=" + std::to_string(items * step_.units));
   }
   works_.push_back(work);
 }
 
 void TwoHalls::live(int today) {
   for (Work& work : works_) {
-    const int worked = stepOf(today) - work.start;
+    const int worked = stepOf(today) - work.begin();
     const bool waits = std::ranges::any_of(
         work.waitsFor, [&](int before) { return works_[before].done != kAllDone; });
     if (!work.isPlanned || worked <= 0 || work.done == kAllDone || waits) continue;
@@ -192,12 +197,12 @@ void TwoHalls::checkNothingCouldStartEarlier(int today) const {
     if (!work.isPlanned || work.done != kOpen || mayWait) continue;
     int free = readyStep(work, today);
     std::vector<const Work*>& others = worksOfMachine[work.machine];
-    std::ranges::sort(others, {}, &Work::start);
+    std::ranges::sort(others, {}, &Work::begin);
     for (const Work* const other : others) {
-      if (other == &work || free + work.load <= other->start) break;
+      if (other == &work || free + work.load <= other->begin()) break;
       free = std::max(free, other->end);
     }
-    ASSERT_GE(free, work.start) << work.id;
+    ASSERT_GE(free, work.begin()) << work.id;
   }
 }
 

@@ -818,6 +818,9 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
                "op A Task=T On=M Load=2 Way=2 Due=20; op B Task=T On=N Load=2 Lock=9; "
                "op C Task=T On=M Load=1",
                "A 7-9, B 9-11, C 19-20"},
+              {"what leads to it keeps its time, also where that of its preparation isn't known",
+               "op A On=M Load=3 Prepare=2 Start=3 End=6; op B On=N Load=1 Lock=9; link A B",
+               "A 3-6, B 9-10"},
               {"on another machine of the group, where the first is taken",
                "machine M1 Group=G; machine M2 Group=G; op A On=M1 Load=9 Lock=1; "
                "op B On=G Load=2 Lock=4",

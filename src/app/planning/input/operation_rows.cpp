@@ -134,6 +134,10 @@ void OperationReader::keepWaiting() {
   if (former == 0 || status != OperationStatus::booked || !context_.time.startsToday()) return;
   operation_.formerStart = context_.time.nearestStart(former);
   columns_[OperationColumn::formerStart] = *operation_.formerStart;
+  // Exact times tell nothing of the preparation.
+  const bool knowsPreparation = setup != 0 && context_.isOn(Setting::resultTimesInWholeSteps);
+  columns_[OperationColumn::formerOfItems] =
+      !knowsPreparation && fields_.integer(Field::operationPreparationTime) > 0;
   const double begin = 1.0 * *operation_.formerStart - columns_[OperationColumn::startOffset];
   task_.start.former = std::min(task_.start.former.value_or(begin), begin);
 }
