@@ -26,17 +26,23 @@ Text definitionFileFor(TextView configurationFile) {
   return Text(configurationFile.substr(0, hasExtension ? dot : TextView::npos)) + u".ifd";
 }
 
-// The keys that say where the server reads, and which files it writes.
-Text withFilesOf(TextView present, TextView imported) {
-  constexpr std::pair<TextView, TextView> kKeys[] = {
-      {u"Settings", u"WorkingDirectory"},
-      {u"Settings", u"InstallDirectory"},
-      {u"Parameter", u"YCLogFile"},
-      {u"ResourceScheduling", u"Debug"},
-      {u"ResourceScheduling", u"InternalDebugFileForFamilies"}};
+using Keys = std::initializer_list<std::pair<TextView, TextView>>;
+
+// Where the server reads, and which files it writes.
+constexpr Keys kFilesOfServer = {{u"Settings", u"WorkingDirectory"},
+                                 {u"Settings", u"InstallDirectory"},
+                                 {u"Parameter", u"YCLogFile"},
+                                 {u"ResourceScheduling", u"Debug"},
+                                 {u"ResourceScheduling", u"InternalDebugFileForFamilies"}};
+// What the durations of the records count.
+constexpr Keys kTimeUnits = {{u"ProjectData", u"TimeUnit"},
+                             {u"ProjectData", u"TimeStepUnit"},
+                             {u"ProjectData", u"TimeUnitsPerStep"}};
+
+Text withKeysOf(TextView present, TextView imported, const Keys& keys) {
   KlBAIniFile from = KlBAIniFile::scratch(present);
   KlBAIniFile to = KlBAIniFile::scratch(imported);
-  for (const auto& [section, key] : kKeys) {
+  for (const auto& [section, key] : keys) {
     from.setSection(section);
     to.setSection(section);
     to.writeString(key, from.readString(key), KlBAIniFile::EmptyValue::deletesKey);
@@ -119,11 +125,14 @@ bool detail::importVisitorsConfiguration(DnSessionContent& session, TextView fil
   return session.control().run([&] {
     const RyMultiProject& project = session.control().project();
     const ConfigurationTexts present = presentTexts(session.control());
-    const ConfigurationTexts texts = asVisitorsMayChange(
-        session, {Text(file), withFilesOf(present.configuration, readTextFile(file)),
+    ConfigurationTexts texts = asVisitorsMayChange(
+        session, {Text(file), withKeysOf(present.configuration, readTextFile(file), kFilesOfServer),
                   readTextFile(definitionFileFor(file))});
-    if (texts.definition == present.definition) return session.reOpenWithRecords(texts), true;
     const Text dataFile(project.getPathName());
+    const bool isSameDefinition = texts.definition == present.definition;
+    if (!project.isEmpty() && (isSameDefinition || !dataFile.empty()))
+      texts.configuration = withKeysOf(present.configuration, texts.configuration, kTimeUnits);
+    if (isSameDefinition) return session.reOpenWithRecords(texts), true;
     if (dataFile.empty() && !project.isEmpty() && !mayLoseRecords()) return false;
     return session.reOpen(texts, dataFile), true;
   });

@@ -1,9 +1,11 @@
 #include "control/gantt/session.h"
 
+#include "app/base/messenger.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
+#include "app/settings/project_data.h"
 #include "app/views/bar_view.h"
 #include "control/defaults/built_in_texts.h"
 #include "control/dialogs/dialog_host.h"
@@ -22,7 +24,17 @@ std::shared_ptr<DnSessionContent> DnSessionContent::of(const YcGantt& gantt) {
 
 void DnSessionContent::reOpen(ConfigurationTexts texts, TextView dataFile) {
   const bool replaced = replaceControl(texts, [&](ActXBaseControl& opened) {
-    if (!dataFile.empty()) openDataFile(opened, dataFile);
+    if (dataFile.empty()) return std::nullopt;
+    const auto unitOf = [](ActXBaseControl& control) {
+      return control.project().getProjectData().getTimeUnit();
+    };
+    const bool isOtherUnit = unitOf(opened) != unitOf(*control_);
+    openDataFile(opened, dataFile);
+    if (isOtherUnit && !opened.project().isEmpty()) {
+      KlBAMessenger::showError(
+          u"The configuration counts time in another unit than before, and so do the durations and "
+          u"lags of the open data file now.");
+    }
     return std::nullopt;
   });
   if (replaced) texts_ = std::move(texts);

@@ -75,8 +75,9 @@ ConfigurationTexts presentTexts(ActXBaseControl& control);
 void exportConfiguration(ActXBaseControl& control, TextView file);
 void importConfiguration(DnSessionContent& session, TextView file);
 // The same for a file that a visitor has chosen: it decides neither where the server reads and
-// writes, nor about pictures that are closed to him. The records stay, unless the file has other
-// tables. False, and nothing changes, when they would be lost then and may not.
+// writes, nor about pictures that are closed to him. The records stay, with the time unit that they
+// count, unless the file has other tables. False, and nothing changes, when they would be lost then
+// and may not.
 bool importVisitorsConfiguration(DnSessionContent& session, TextView file,
                                  const std::function<bool()>& mayLoseRecords);
 // Replaces the records of all tables. Throws for a file that can't be read.

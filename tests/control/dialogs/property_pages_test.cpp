@@ -318,6 +318,12 @@ TEST_F(PropertyPages, ImportAndExportConfigurations) {
   EXPECT_EQ(chart.RowMargins(), 70);
   EXPECT_EQ(chart.NodeCollection().SelectNodes(YcSelectionType::ycAllVisible), 3);
 
+  // Whatever the file says, durations go on to count days.
+  YcGantt(testLookWith(kInHours)).ExportConfiguration(folder / "hours.ini");
+  import(u"hours.ini");
+  EXPECT_TRUE(chart.ShowPropertyPages());
+  EXPECT_EQ(chart.ConfigurationStorage().Configuration.find("TimeUnit=YC_HOUR"), std::string::npos);
+
   std::string tables = readBytes(folder / "wide.ifd");
   tables.replace(tables.find("Team"), 4, "Crew");
   writeBytes(folder / "other.ifd", tables);

@@ -34,6 +34,21 @@ TEST(Files, ANewControlDrawsTheSamePicture) {
   EXPECT_EQ(chart.NodeCollection().Count(), 4) << "the saved file is the one that is open";
 }
 
+// The durations in the file are the same numbers as before.
+TEST(Files, AnImportThatCountsTheOpenFileInAnotherTimeUnitSaysSo) {
+  const ScratchFolder folder;
+  YcGantt chart = smallPlan();
+  chart.Save(folder / "plan.csv");
+  int errors = 0;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs&) { ++errors; });
+  for (const auto& [unit, expected] :
+       {std::pair(kInHours, 1), std::pair("", 2), std::pair("", 2)}) {
+    YcGantt(testLookWith(unit)).ExportConfiguration(folder / "plan.ini");
+    chart.ImportConfiguration(folder / "plan.ini");
+    EXPECT_EQ(errors, expected);
+  }
+}
+
 TEST(Files, NewElementsHaveAllTheirKeysAtOnce) {
   const YcGantt chart;
   const auto addTo = [](const auto&... lists) { (lists.Add("New"), ...); };
