@@ -146,7 +146,7 @@ class KlCanvas : public foundation::KlObject {
   struct FrameLines {
     Sides<bool> shown{};
     std::uint16_t width = 0;
-    std::int16_t color = Color::black;
+    std::int32_t color = Color::black;
     std::uint16_t style = LineType::solid;
     bool operator==(const FrameLines&) const = default;
   };
@@ -156,7 +156,7 @@ class KlCanvas : public foundation::KlObject {
     Sides<std::uint8_t> shown{};
     Sides<std::uint16_t> width{defaultWidth, defaultWidth, defaultWidth, defaultWidth};
     std::uint16_t widthByDefault = 4;
-    std::uint16_t color = Color::lightGrey;  // 0: that of the system's window borders
+    std::int32_t color = Color::lightGrey;  // 0: that of the system's window borders
     bool operator==(const Borders&) const = default;
   };
   const FrameLines& getFrameLines() const { return frameLines_; }
@@ -165,7 +165,7 @@ class KlCanvas : public foundation::KlObject {
   void setBorderShown(Side side, std::uint8_t kind);
   void setBorderWidth(Side side, std::uint16_t width);
   void setDefaultBorderWidth(std::uint16_t width);
-  void setBorderColor(std::uint16_t index) { borders_.color = index; }
+  void setBorderColor(std::int32_t index) { borders_.color = index; }
   // 0 for a border that is not shown.
   std::uint16_t getBorderWidth(Side side) const;
   std::uint16_t getFrameDistance(Side side) const { return frameDistance_[side]; }
@@ -175,8 +175,8 @@ class KlCanvas : public foundation::KlObject {
   // the first answer for a side stays.
   std::int32_t getMarginWd(Side side, bool mirrored = false) const;
 
-  void setBackgroundColorIndex(std::uint16_t index) { backgroundColor_ = index; }  // 0: default
-  std::uint16_t getBackgroundColorIndex() const { return backgroundColor_; }
+  void setBackgroundColorIndex(std::int32_t index) { backgroundColor_ = index; }  // 0: default
+  std::int32_t getBackgroundColorIndex() const { return backgroundColor_; }
   virtual void fillBackgroundDv(const AreaDv& area);
   // Clears a rectangle within the borders, or only notes that it changes.
   void eraseRectDv(const RectDv& rect, bool fillsBackground = true);
@@ -287,7 +287,7 @@ class KlCanvas : public foundation::KlObject {
   Axis x_;
   Axis y_;
   double zoom_ = 1.0;
-  std::uint16_t backgroundColor_ = 0;
+  std::int32_t backgroundColor_ = 0;
   FrameLines frameLines_;
   Borders borders_;
   Sides<std::uint16_t> frameDistance_;

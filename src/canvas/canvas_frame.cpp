@@ -150,7 +150,7 @@ void drawCanvasBorders(KlPainter& painter) {
   const KlCanvas& canvas = painter.getCanvas();
   const KlCanvas::Borders& borders = canvas.getBorders();
   constexpr int activeBorderColor = 10;
-  if (borders.shown == Sides<std::uint8_t>{} || borders.color == std::uint16_t(Color::none)) return;
+  if (borders.shown == Sides<std::uint8_t>{} || borders.color == Color::none) return;
 
   const auto saved = painter.saveAttributes();
   const std::int32_t index =

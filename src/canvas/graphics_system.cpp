@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <mutex>
 #include <string>
 
@@ -14,11 +13,6 @@
 namespace canvas {
 namespace {
 
-// Callers that keep indices in 16 bits mean a negative one by its upper half.
-std::int32_t wholeIndex(std::int32_t index) {
-  return index >= 0x8000 && index <= 0xFFFF ? index - 0x10000 : index;
-}
-
 std::size_t slotOf(std::int32_t index) {
   return static_cast<std::size_t>(std::min(index, KlTGISystem::maximumColors - 1));
 }
@@ -28,12 +22,6 @@ void put(Table& table, std::int32_t index, KlColor color) {
   const std::size_t slot = slotOf(index);
   if (slot >= table.size()) table.resize(slot + 1);
   table[slot] = color;
-}
-
-int distance(KlColor a, KlColor b) {
-  const auto square = [](int difference) { return difference * difference; };
-  return square(a.alpha() - b.alpha()) + square(a.red() - b.red()) + square(a.green() - b.green()) +
-         square(a.blue() - b.blue());
 }
 
 Factors pixelSizeOf(int screenDiagonal) {
@@ -97,11 +85,12 @@ void KlTGISystem::setSubsystemObj(foundation::KlSystem* system) {
 }
 
 KlColor KlTGISystem::getColorAtIndex(std::int32_t index) const {
-  index = wholeIndex(index);
+  index = Color::fromCaller(index);
   if (index < 0) {
     const auto found = temporaryColors_.find(index);
     return found == temporaryColors_.end() ? KlColor() : found->second;
   }
+  if (index >= Color::firstDirect) return KlColor(Color::argbOfDirect(index));
   const Table& colors = palette_->colors;
   const std::size_t slot = slotOf(index);
   if (slot < colors.size() && colors[slot]) return *colors[slot];
@@ -111,7 +100,8 @@ KlColor KlTGISystem::getColorAtIndex(std::int32_t index) const {
 }
 
 void KlTGISystem::setColorAtIndex(std::int32_t index, KlColor color) {
-  index = wholeIndex(index);
+  index = Color::fromCaller(index);
+  if (index >= Color::firstDirect) return;
   if (index >= 0) {
     put(palette_->colors, index, color);
   } else if (index <= Color::firstTemporary) {
@@ -143,16 +133,13 @@ std::int32_t KlTGISystem::findOrAddColor(KlColor color, std::int32_t start) {
     setColorAtIndex(static_cast<std::int32_t>(end), color);
     return static_cast<std::int32_t>(end);
   }
-  const auto distanceTo = [color](const std::optional<KlColor>& other) {
-    return other ? distance(color, *other) : std::numeric_limits<int>::max();
-  };
-  return place(std::min_element(colors.begin(), colors.end(), [&](const auto& a, const auto& b) {
-    return distanceTo(a) < distanceTo(b);
-  }));
+  return Color::direct(color.getARGBValue());
 }
 
 std::optional<KlColor> KlTGISystem::getPrintColorAtIndex(std::int32_t index) const {
+  index = Color::fromCaller(index);
   if (index < 0) return std::nullopt;
+  if (index >= Color::firstDirect) return KlColor(Color::argbOfDirect(index));
   const Table& printColors = palette_->printColors;
   const std::size_t slot = slotOf(index);
   if (usesPrintColors_ && slot < printColors.size() && printColors[slot]) return printColors[slot];
@@ -164,7 +151,8 @@ std::optional<KlColor> KlTGISystem::getPrintColorAtIndex(std::int32_t index) con
 }
 
 void KlTGISystem::setPrintColorAtIndex(std::int32_t index, KlColor color) {
-  if (index >= 0) put(palette_->printColors, index, color);
+  index = Color::fromCaller(index);
+  if (index >= 0 && index < Color::firstDirect) put(palette_->printColors, index, color);
 }
 
 std::int32_t KlTGISystem::findPrintColor(KlColor color) const {

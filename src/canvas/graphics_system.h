@@ -21,6 +21,7 @@ namespace canvas {
 // directions of writing. Colour indices:
 //
 //   0 to 1023         the palette; larger ones stand for 1023
+//   from 2^24 on      colours for which a full palette had no place: see Color::firstDirect
 //   −999 to −1        no colour
 //   −1000 and below   temporary colours of a drawing pass, see KlPainter::getNextTempColorIndex
 //   65535             −1, as some callers keep indices in 16 bits
@@ -50,7 +51,7 @@ class KlTGISystem : public foundation::KlSystem {
   void setColorAtIndex(std::int32_t index, KlColor color);
   std::size_t getPaletteSize() const;
   // The first index from `start` on that has this colour. A new colour takes the first free index;
-  // in a full palette the answer is the nearest colour there is.
+  // in a full palette, none of which is ever given back, the answer is the colour itself.
   std::int32_t findOrAddColor(KlColor color, std::int32_t start = 0);
   void setLenientColorLookup(bool on) { lenientColorLookup_ = on; }
 

@@ -29,6 +29,23 @@ struct Color {
   static constexpr int lightGrey = 16;
   // From here downwards: colours that last for one drawing pass.
   static constexpr int firstTemporary = -1000;
+
+  // From here upwards an index is the colour itself, and needs no place in a palette. Its alpha has
+  // 127 steps.
+  static constexpr int firstDirect = 1 << 24;
+  static constexpr int direct(uint32_t argb) {
+    const uint32_t steps = ((argb >> 24) * 127 + 254) / 255;  // 0 only without any
+    return steps == 0 ? none : static_cast<int>(steps << 24 | (argb & 0xFFFFFF));
+  }
+  static constexpr uint32_t argbOfDirect(int index) {
+    const auto steps = static_cast<uint32_t>(index) >> 24;
+    return steps * 255 / 127 << 24 | (static_cast<uint32_t>(index) & 0xFFFFFF);
+  }
+
+  // Callers and files that keep indices in 16 bits mean a negative one by its upper half.
+  static constexpr int fromCaller(int given) {
+    return given >= 0x8000 && given <= 0xFFFF ? given - 0x10000 : given;
+  }
 };
 
 struct LineType {

@@ -56,7 +56,10 @@ TEST(GraphicsSystem, AddsColoursToFreePlaces) {
   for (int i = 0; i < KlTGISystem::maximumColors; ++i) {
     system.setColorAtIndex(i, KlColor(i % 256, i / 256, 0));
   }
-  EXPECT_EQ(system.findOrAddColor(KlColor(200, 2, 1)), 2 * 256 + 200) << "the nearest";
+  EXPECT_EQ(system.findOrAddColor(KlColor(200, 2, 0)), 2 * 256 + 200);
+  for (const KlColor color : {KlColor(200, 2, 1), KlColor(128, 0, 0, 0), KlColor()}) {
+    EXPECT_EQ(system.getColorAtIndex(system.findOrAddColor(color)), color) << "without a place";
+  }
   EXPECT_EQ(system.getColorAtIndex(1023), KlColor(255, 3, 0));
 }
 

@@ -302,12 +302,12 @@ void RyClient::loadPalette() {
 // The engine searches its palette from the index that it is given, one colour after the other.
 int RyClient::getColorIndex(uint32_t argb) {
   if (!colorsLoaded_) loadColorMapping();
-  const auto [known, isNew] = colorIndexes_.try_emplace(argb);
-  if (isNew) {
-    known->second = get(ClientAttr::findColor[nextColorIndex_], argb);
-    if (known->second == nextColorIndex_) ++nextColorIndex_;
-  }
-  return known->second;
+  if (const auto known = colorIndexes_.find(argb); known != colorIndexes_.end())
+    return known->second;
+  const int index = get(ClientAttr::findColor[nextColorIndex_], argb);
+  if (index == nextColorIndex_) ++nextColorIndex_;
+  if (index < Color::firstDirect) colorIndexes_.emplace(argb, index);
+  return index;
 }
 
 int RyClient::getColorIndex(TextView color) {
@@ -321,6 +321,7 @@ Text RyClient::getColorString(int index) const {
 }
 
 uint32_t RyClient::getGFCOLOR(int index) const {
+  if (index >= Color::firstDirect) return Color::argbOfDirect(index);
   return index < 0 || index >= kNoColorAsShort ? 0 : get(ClientAttr::paletteColor[index]);
 }
 

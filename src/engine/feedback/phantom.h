@@ -36,7 +36,7 @@ class YcPhantom : public KlObject, public KlRObj, public Phantom {
   PhantomScrolling scrollMode = PhantomScrolling::automatic;
   PhantomDrawing xorMode = PhantomDrawing::byDefault;
   uint8_t lineType = LineType::dashed;
-  int16_t lineColor = Color::black;
+  int32_t lineColor = Color::black;
   int16_t order = 0;
   RectDv clipRectDv;  // zeros for none
   // Whoever has changed a setting says so.

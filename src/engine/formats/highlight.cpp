@@ -111,7 +111,7 @@ int32_t YcHilite::resolveColor(BoundColor color, const DataRecord* record) const
   const DataField field(color.field);
   const YcDataContainer* const container = record->containerOf(field);
   const int32_t index = container ? container->getLongValue(field.entry) : Color::unset;
-  return index > 0 && isInPalette(getSystem(), index) ? static_cast<int16_t>(index) : color.index;
+  return index > 0 && isInPalette(getSystem(), index) ? Color::fromCaller(index) : color.index;
 }
 
 KlLineAttributes YcHilite::styleOf(const HiliteLine& line, const DataRecord* record) const {

@@ -101,25 +101,46 @@ TEST_F(LongLife, WhatNamesTodayFollowsIt) {
   }
 }
 
-TEST_F(LongLife, TheLineOfTodayGoesOnWithTheHours) {
-  const auto dayPlan = [](DateTime day) {
-    YcGantt chart(testLook());
+// The line of today, or a task that is shown once it has ended.
+TEST_F(LongLife, WhatNamesTheHourFollowsIt) {
+  using std::chrono::hours;
+  const auto dayPlan = [](DateTime day, bool hasLine) {
+    const char* const ended = "[Filter_1]\nCondition=[3]<TODAY^DD.MM.YYYY;hh:mm$";
+    YcGantt chart(testLookWith(hasLine ? "" : ended));
     chart.SetSize(900, 300);
     chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(12'000);
     chart.SetVisibleProjectStart(day);
     chart.SetVisibleProjectEnd(day + days{1});
-    chart.InsertNodeRecord({"1", "Survey", day, day + days{1}});
+    chart.DateLineCollection().DateLineByName("Today").SetVisible(hasLine);
+    chart.LayerCollection().LayerByName("Task").SetFilterName("Tasks");
+    chart.InsertNodeRecord({"1", "Survey", day, day + hours{9}});
     chart.EndLoading();
     return chart;
   };
-  passTo(std::chrono::hours{6});
-  const DateTime day = today();
-  YcGantt living = dayPlan(day);
-  const std::string before = living.RenderPng();
-  pass(std::chrono::hours{6});
-  const std::string fresh = dayPlan(day).RenderPng();
-  EXPECT_NE(fresh, before);
-  EXPECT_EQ(living.RenderPng(), fresh);
+  for (const bool hasLine : {true, false}) {
+    passTo(hours{6});
+    const DateTime day = today();
+    YcGantt living = dayPlan(day, hasLine);
+    const std::string before = living.RenderPng();
+    pass(hours{6});
+    const std::string fresh = dayPlan(day, hasLine).RenderPng();
+    EXPECT_NE(fresh, before) << hasLine;
+    EXPECT_EQ(living.RenderPng(), fresh) << hasLine;
+  }
+}
+
+TEST_F(LongLife, AScaleWithoutTasksBeginsToday) {
+  for (const bool hadTasks : {false, true}) {
+    YcGantt living;
+    if (hadTasks) {
+      living.InsertNodeRecord({"1", "Survey", today(), today() + days{9}});
+      living.EndLoading();
+      living.DeleteNodeRecord({"1"});
+    }
+    pass(days{20});
+    living.RenderPng();
+    EXPECT_EQ(std::chrono::floor<days>(living.VisibleProjectStart()), today()) << hadTasks;
+  }
 }
 
 TEST_F(LongLife, WhoAsksWhereTasksAreSeesThoseOfToday) {

@@ -30,7 +30,8 @@ YcFormat& formatOf(const Call& call) { return static_cast<YcFormat&>(*call.conte
 
 int prepareFieldValue(Call& call, uint32_t input) {
   if (call.sets && input == kLengthInput) call.value = boundedLength(call.value);
-  if (call.sets && input == kColorInput) call.value = static_cast<int16_t>(call.value);
+  if (call.sets && input == kColorInput)
+    call.value = Color::fromCaller(static_cast<int>(call.value));
   return Result::ok;
 }
 

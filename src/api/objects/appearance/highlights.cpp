@@ -110,7 +110,8 @@ constexpr AttributeRows kHighlightRows = attributes({
 });
 
 int prepareHiliteValue(Call& call, uint32_t needs) {
-  if (call.sets && needs == kHiliteColor) call.value = static_cast<int16_t>(call.value);
+  if (call.sets && needs == kHiliteColor)
+    call.value = Color::fromCaller(static_cast<int>(call.value));
   return Result::ok;
 }
 

@@ -117,7 +117,7 @@ constexpr Attribute chartHilite(const auto& name) {
   return row.then(kRepaintsChart);
 }
 
-void setAreaColor(YcChart& chart, int16_t color) {
+void setAreaColor(YcChart& chart, int32_t color) {
   chart.hilites().area->values.fill[0].index = color;
 }
 

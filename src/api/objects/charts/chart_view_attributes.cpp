@@ -205,7 +205,7 @@ void setSplitBarSymbol(YcView& view, RangeIndex slot, KlObject* symbol) {
 
 // ---- Painting
 
-void setViewBackground(YcView& view, uint16_t color) {
+void setViewBackground(YcView& view, int32_t color) {
   view.getCanvas().setBackgroundColorIndex(color);
   if (view.getWindowHandle() != 0) view.addPendingUpdate(kRefitsView);
 }
@@ -324,7 +324,7 @@ constexpr AttributeRows kChartViewRows = attributes({
         [](YcView& view) { return bordersOf(view).widthByDefault; }),
     value(
         ViewAttr::borderColor,
-        [](YcView& view, uint16_t color) { view.getCanvas().setBorderColor(color); },
+        [](YcView& view, int32_t color) { view.getCanvas().setBorderColor(color); },
         [](YcView& view) { return bordersOf(view).color; }),
     canvasFlag<KlCanvas::bordersCrossMargins>(ViewAttr::bordersCrossMargins),
     canvasFlag<KlCanvas::drawsFrame>(ViewAttr::drawsFrame).onOff(),

@@ -82,7 +82,7 @@ constexpr AttributeRows kParentViewRows = attributes({
          [](YcView& view, int32_t steps) { view.getCanvas().setZoom(zoomOf(steps)); })
         .atLeast<1>(),
     sets(ViewAttr::backgroundColor,
-         [](YcView& view, uint16_t color) {
+         [](YcView& view, int32_t color) {
            view.getCanvas().setBackgroundColorIndex(color);
            view.getCanvas().invalidateRectDv({});
          }),
@@ -141,7 +141,7 @@ constexpr AttributeRows kPreviewRows = attributes({
         ViewAttr::pageColumn, [](YcPreView& view, int32_t column) { view.page.column = column; },
         [](YcPreView&) { return 0; }),
     sets(ViewAttr::paperColor,
-         [](YcPreView& view, uint16_t color) {
+         [](YcPreView& view, int32_t color) {
            view.getCanvas().setBackgroundColorIndex(color);
            view.refit();
          }),

@@ -133,18 +133,17 @@ int ycGetClientHotRegion(YcClientId clientId, YcClientId target, int32_t schema,
   });
 }
 
-// Indices of colours travel in 16 bits.
 int ycSetRGBValues(YcClientId clientId, YcClientId target, int32_t index, int32_t red,
                    int32_t green, int32_t blue) {
   return command(__func__, clientId, {target, index, red, green, blue}, [&](YcClient&) {
-    paletteOf(target).setColorAtIndex(static_cast<int16_t>(index), {red, green, blue});
+    paletteOf(target).setColorAtIndex(index, {red, green, blue});
   });
 }
 
 int ycGetRGBValues(YcClientId clientId, YcClientId target, int32_t index, int32_t* red,
                    int32_t* green, int32_t* blue) {
   return query(__func__, clientId, {target, index, red, green, blue}, [&](YcClient&) {
-    putColor(paletteOf(target).getColorAtIndex(static_cast<int16_t>(index)), red, green, blue);
+    putColor(paletteOf(target).getColorAtIndex(index), red, green, blue);
   });
 }
 
@@ -152,7 +151,7 @@ int ycSetPrinterRGBValues(YcClientId clientId, YcClientId target, int32_t index,
                           int32_t green, int32_t blue) {
   return command(__func__, clientId, {target, index, red, green, blue}, [&](YcClient&) {
     KlTGISystem& palette = paletteOf(target);
-    palette.setPrintColorAtIndex(static_cast<int16_t>(index), {red, green, blue});
+    palette.setPrintColorAtIndex(index, {red, green, blue});
     palette.setPrintColorsFlag(true);
   });
 }
@@ -160,7 +159,7 @@ int ycSetPrinterRGBValues(YcClientId clientId, YcClientId target, int32_t index,
 int ycGetPrinterRGBValues(YcClientId clientId, YcClientId target, int32_t index, int32_t* red,
                           int32_t* green, int32_t* blue) {
   return query(__func__, clientId, {target, index, red, green, blue}, [&](YcClient&) {
-    const auto color = paletteOf(target).getPrintColorAtIndex(static_cast<int16_t>(index));
+    const auto color = paletteOf(target).getPrintColorAtIndex(index);
     if (!color) refuse(Result::noSuchColor);
     putColor(*color, red, green, blue);
   });

@@ -39,9 +39,9 @@ struct ChartDefaults {
   int32_t joinMarkSize = 75;  // from the middle of such a mark to its sides
   uint8_t netOrientation = 1;
 
-  int16_t markingColor = Color::black;
-  int16_t secondMarkingColor = 0;  // 0: none
-  int16_t markingLineColor = 0;    // 0: none
+  int32_t markingColor = Color::black;
+  int32_t secondMarkingColor = 0;  // 0: none
+  int32_t markingLineColor = 0;    // 0: none
 
   bool layoutOn = true;               // of new charts
   bool dropsLeastHalfWidth = false;   // else bands reach at least 1 to each side of their middle

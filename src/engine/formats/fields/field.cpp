@@ -58,7 +58,7 @@ void storedFontSize(Fields f, int32_t& points) {
 
 void storedColor(Fields f, int32_t& color) {
   f.i32(color);
-  color = static_cast<int16_t>(color);
+  color = Color::fromCaller(color);
 }
 
 }  // namespace

@@ -23,8 +23,8 @@ struct FrameStyle {
   int16_t pileDepth = 0;                   // copies behind it, to the upper right
   int16_t pileOffset = defaultPileOffset;  // of the shadow, and of each copy
   ShadowForm shadowForm = ShadowForm::asFrame;
-  int16_t shadowColor = Color::black;  // also fills the copies
-  int16_t pileSeparationColor = Color::white;
+  int32_t shadowColor = Color::black;  // also fills the copies
+  int32_t pileSeparationColor = Color::white;
 
   int32_t labelled = 0;  // 1: a small box with the title hangs at the lower left corner
   std::optional<std::u16string> title = {};

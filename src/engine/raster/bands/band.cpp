@@ -208,7 +208,7 @@ void YcBand::setOwnHilite(BandPart part, YcHilite* hilite) {
   if (hilite != getOwnHilite(part)) extras().hilites[static_cast<int>(part)] = hilite;
 }
 
-void YcBand::setBackgroundColor(int16_t color) {
+void YcBand::setBackgroundColor(int32_t color) {
   if (color != getBackgroundColor()) extras().backgroundColor = color;
 }
 
@@ -295,7 +295,7 @@ void YcBand::fields(Fields& f) {
   int32_t marks = static_cast<int32_t>(markType_) + (extras_ ? extras_->extraMarks : 0);
   int32_t frames = getFrameCount();
   int overlap = getOverlap();
-  int16_t color = getBackgroundColor();
+  int32_t color = getBackgroundColor();
   Loaded chain{nullptr, getFirstSubBand(), getNextSibling()};
   YcBand* parent = parent_;
   YcBand* previous = getPrevSibling();

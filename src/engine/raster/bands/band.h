@@ -185,8 +185,8 @@ class YcBand : public KlObject {
     return getOwnHilite(edge == Edge::start ? BandPart::startSeparator : BandPart::endSeparator);
   }
   // Above 0 it fills in place of the highlight.
-  int16_t getBackgroundColor() const { return extras_ ? extras_->backgroundColor : 0; }
-  void setBackgroundColor(int16_t color);
+  int32_t getBackgroundColor() const { return extras_ ? extras_->backgroundColor : 0; }
+  void setBackgroundColor(int32_t color);
   // What it is drawn with; `alternate` asks for that of every second row. May be null.
   virtual YcHilite* getHilite(bool alternate = false) const {
     YcHilite* const own = getOwnHilite(BandPart::whole);
@@ -261,7 +261,7 @@ class YcBand : public KlObject {
   struct Loaded;
   struct Extras {
     std::array<HiliteSlot, 4> hilites;  // by BandPart
-    int16_t backgroundColor = 0;
+    int32_t backgroundColor = 0;
     uint8_t overlap = 0;
     int32_t frameCount = 0;
     int32_t extraMarks = 0;  // how often it was given MarkType::counted, beyond the first time

@@ -268,7 +268,7 @@ void YcGraphObjBand::fields(Fields& f) {
   f.i8(flags).i32(centerLine).i32(verticalAligned_);
   objects_.fields(f, [this](const YcGraphObject& object) { return isGuestIn(*this, object); });
   if (!f.since(2, 7, 1993).absent()) oldMarkAndSeparatorFields(f);
-  int16_t color = getBackgroundColor();
+  int32_t color = getBackgroundColor();
   if (f.since(2, 12, 1994).absent()) f.since(9, 10, 1993).i16(color);
   f.since(2, 12, 1994).i8(optimizationState);
   Ref<YcBandGrid> grid = getOwnBandGrid();
