@@ -14,6 +14,7 @@
 #include "vocabulary/drawing.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
+#include "wrapper/core/put_back.h"
 
 namespace app {
 namespace {
@@ -197,8 +198,9 @@ RyTextPlotLegend::RyTextPlotLegend(RyTextPlotData& settings, RyBarChart& chart)
       bottom_(makeBorderBox(chart)) {}
 
 RyTextPlotLegend::~RyTextPlotLegend() {
-  removeFromBorder(chart_.getGfChart(), *top_);
-  removeFromBorder(chart_.getGfChart(), *bottom_);
+  for (RyBox* const box : {top_.get(), bottom_.get()}) {
+    putBack([&] { removeFromBorder(chart_.getGfChart(), *box); });
+  }
 }
 
 void RyTextPlotLegend::build(int width) {

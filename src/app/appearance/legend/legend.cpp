@@ -22,6 +22,7 @@
 #include "app/settings/text_entries.h"
 #include "platform/graphics/color.h"
 #include "wrapper/chart.h"
+#include "wrapper/core/put_back.h"
 #include "wrapper/nodes.h"
 #include "wrapper/project.h"
 
@@ -168,7 +169,11 @@ RyLegend::RyLegend(RyBarChart& chart, const RyLegendData& settings)
 }
 
 RyLegend::~RyLegend() {
-  if (box_) box_->resetFormat();
+  if (!box_) return;
+  putBack([this] {
+    const foundation::MemoryReserve::Use memory(reserve_);
+    box_->resetFormat();
+  });
 }
 
 bool RyLegend::isTitleShown() const {

@@ -6,6 +6,7 @@
 
 #include "app/appearance/legend/legend_layout.h"
 #include "app/engine_names.h"
+#include "foundation/core/memory_reserve.h"
 
 namespace app {
 
@@ -48,6 +49,7 @@ class RyLegend {
   std::vector<Text> texts_;
   LegendGrid grid_;
   RyBox* box_ = nullptr;
+  foundation::MemoryReserve reserve_;  // for the empty format
   std::vector<std::unique_ptr<Sample>> samples_;
 };
 
