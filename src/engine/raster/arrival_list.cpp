@@ -65,7 +65,9 @@ void ArrivalList::moveToEnd(const YcGraphObject& object) {
 }
 
 void ArrivalList::clear() {
-  const std::deque<Ref<YcGraphObject>> leaving = std::exchange(places_, {});
+  if (places_.empty()) return;  // a new deque takes memory
+  std::deque<Ref<YcGraphObject>> leaving;
+  leaving.swap(places_);
   index_ = {};
   size_ = 0;
   for (const Ref<YcGraphObject>& object : leaving) KlObject::unreference(object.get());

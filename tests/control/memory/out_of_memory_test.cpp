@@ -26,6 +26,10 @@ std::string loadChangeAndDraw(YcGantt& chart) {
 
 std::string printAndDraw(YcGantt& chart) {
   addStaircase(chart, 2);
+  const YcBorderArea border = chart.BorderArea();
+  border.BorderBox(YcBorderBoxPosition::ycBBXPTopCentered).SetText(0, "Title");
+  border.BorderBox(YcBorderBoxPosition::ycBBXPBottomBottomCentered)
+      .SetType(YcBorderBoxType::ycBBXTLegend);
   chart.PrintToPdf(folder / "plan.pdf");
   return chart.RenderPng();
 }
