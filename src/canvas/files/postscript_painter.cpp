@@ -224,12 +224,17 @@ void KlPostscriptPainter::fill(const RectDv& box, const platform::Path& shape,
     fillWith(area.color);
     output_->underlay.addArea(area, [fillWith, color = area.color] { fillWith(color); });
   } else if (platform::alphaOf(area.color) != 0) {
-    output_->underlay.cover(area, fillWith, [this](const auto& part, const auto& draw) {
-      output_->page.startClip(part.x, -part.bottom(), part.width, part.height);
-      draw();
-      output_->page.endClip();
-    });
+    output_->underlay.cover(area, fillWith, within());
   }
+}
+
+std::function<void(const platform::RectF&, const std::function<void()>&)>
+KlPostscriptPainter::within() {
+  return [this](const platform::RectF& part, const std::function<void()>& draw) {
+    output_->page.startClip(part.x, -part.bottom(), part.width, part.height);
+    draw();
+    output_->page.endClip();
+  };
 }
 
 // Shapes
@@ -380,7 +385,7 @@ void KlPostscriptPainter::drawBitmap(const KlBitmap& bitmap, const AreaDv& targe
                               output_->onPage(PointDv{target.x, target.y}), target.width * factor,
                               target.height * factor);
     };
-    output_->underlay.addDetail(place, drawn(draw));
+    output_->underlay.addPicture(bitmap, place, drawn(draw), within());
   });
 }
 

@@ -51,6 +51,8 @@ class KlPostscriptPainter final : public KlPainter {
   std::function<void()> drawn(std::function<void()> draw);
   std::function<void()> repeatable(std::function<void()> draw);
   void drawStroke(const RectDv& box, std::function<void()> draw);
+  // Draws within a box of the underlay.
+  std::function<void(const platform::RectF&, const std::function<void()>&)> within();
 
   std::unique_ptr<Output> output_;  // in a drawing pass
 };

@@ -67,6 +67,32 @@ std::span<std::uint32_t> pixelsOf(Bitmap& picture) {
   return {picture.row(0), static_cast<std::size_t>(picture.width()) * picture.height()};
 }
 
+// Where a picture in that box shows nothing at its sides.
+std::vector<RectF> holesIn(const Bitmap& picture, const RectF& box) {
+  constexpr int mostBands = 8;
+  std::vector<RectF> holes;
+  if (picture.format() == Bitmap::Format::rgb) return holes;
+  const int width = picture.width(), height = picture.height();
+  const Matrix toBox = Matrix::between({0, 0, 1.0 * width, 1.0 * height}, box);
+  const int bands = std::min(height, mostBands);
+  for (int band = 0; band < bands; ++band) {
+    const int top = height * band / bands, bottom = height * (band + 1) / bands;
+    int left = width, right = 0;
+    for (int y = top; y < bottom; ++y) {
+      for (int x = 0; x < width; ++x) {
+        if (alphaOf(picture.row(y)[x]) == 0) continue;
+        left = std::min(left, x);
+        right = std::max(right, x + 1);
+      }
+    }
+    right = std::max(left, right);
+    for (const auto& [from, to] : {std::pair(0, left), std::pair(right, width)}) {
+      if (from < to) holes.push_back(toBox.map(RectF(from, top, to - from, bottom - top)));
+    }
+  }
+  return holes;
+}
+
 struct Range {
   int first;
   int last;
@@ -81,13 +107,10 @@ Range stripesOf(double start, double length) {
 
 Argb Underlay::shown(Argb color) const { return mixed(above_, mixed(color, paper)); }
 
-Bitmap Underlay::shown(Bitmap picture) const {
-  if (alphaOf(above_) == 0) return picture;
-  for (std::uint32_t& pixel : pixelsOf(picture)) {
-    const Argb color = straight(pixel);
-    pixel = premultiplied((mixed(above_, color | 0xFF000000) & 0xFFFFFF) | (color & 0xFF000000));
-  }
-  return picture;
+Bitmap Underlay::shown(Bitmap opaque) const {
+  if (above_ == 0) return opaque;
+  for (std::uint32_t& pixel : pixelsOf(opaque)) pixel = mixed(above_, pixel | 0xFF000000);
+  return opaque;
 }
 
 Bitmap Underlay::onGround(const Bitmap& picture, const RectF& box) const {
@@ -163,6 +186,12 @@ std::vector<Underlay::Number> Underlay::shapesBelow(const RectF& box) const {
   return found;
 }
 
+Underlay::Shape Underlay::partOf(Shape shape, const RectF& window) {
+  shape.box = commonPart(shape.box, window);
+  shape.window = shape.window ? commonPart(*shape.window, window) : window;
+  return shape;
+}
+
 Underlay::View Underlay::viewOf(const RectF& box) const {
   View view{{}, paper};
   OpenPart open(box);
@@ -179,28 +208,43 @@ Underlay::View Underlay::viewOf(const RectF& box) const {
   return view;
 }
 
+void Underlay::drawAgain(Shape shape, const Within& within) {
+  above_ = shape.above;
+  shape.window ? within(*shape.window, *shape.draw) : (*shape.draw)();
+  above_ = 0;
+  add(std::move(shape));
+}
+
+void Underlay::addPicture(const Bitmap& picture, const RectF& box, Draw draw,
+                          const Within& within) {
+  std::vector<Shape> seen;
+  for (const RectF& hole : holesIn(picture, box)) {
+    const std::vector<Number> below = viewOf(hole).shapes;
+    if (std::ranges::all_of(below, [&](Number number) { return shapes_[number].isPlain; })) {
+      continue;  // which the ground has
+    }
+    for (const Number number : below) seen.push_back(partOf(shapes_[number], hole));
+  }
+  addDetail(box, std::move(draw));
+  for (Shape& shape : seen) drawAgain(std::move(shape), within);
+}
+
 void Underlay::cover(const Area& area, const Fill& fill, const Within& within) {
   constexpr int dense = 250;  // hardly anything is seen through that
-  const auto draw = [&](Shape shape) {
-    above_ = shape.above;
-    shape.window ? within(*shape.window, *shape.draw) : (*shape.draw)();
-    above_ = 0;
-    add(std::move(shape));
-  };
   const auto fillPart = [&](const RectF& part, Argb below, std::optional<RectF> window) {
     const Argb opaque = mixed(area.color, below);
-    draw({.box = part,
-          .color = area.parts.empty() ? opaque : 0,
-          .isPlain = true,
-          .draw = std::make_shared<Draw>([fill, opaque] { fill(opaque); }),
-          .window = window});
+    drawAgain({.box = part,
+               .color = area.parts.empty() ? opaque : 0,
+               .isPlain = true,
+               .draw = std::make_shared<Draw>([fill, opaque] { fill(opaque); }),
+               .window = window},
+              within);
   };
 
   const View view = viewOf(area.box);
   fillPart(area.box, view.ground, {});
   for (const Number number : view.shapes) {
-    Shape shape = shapes_[number];
-    shape.box = commonPart(shape.box, area.box);
+    Shape shape = partOf(shapes_[number], area.box);
     if (shape.color != 0 && shape.isPlain) {
       fillPart(shape.box, shape.color, shape.box);
       continue;
@@ -208,13 +252,9 @@ void Underlay::cover(const Area& area, const Fill& fill, const Within& within) {
     if (shape.color != 0) shape.color = mixed(area.color, shape.color);
     shape.above = mixed(area.color, shape.above);
     if (alphaOf(shape.above) > dense) continue;
-    const RectF box = shape.box;
-    const RectF place = shape.window ? commonPart(*shape.window, area.box) : area.box;
-    for (const RectF& part : area.parts.empty() ? std::vector{place} : area.parts) {
-      if (!touch(part, box)) continue;
-      shape.box = commonPart(part, box);
-      shape.window = commonPart(part, place);
-      draw(shape);
+    if (area.parts.empty()) drawAgain(shape, within);
+    for (const RectF& part : area.parts) {
+      if (touch(part, shape.box)) drawAgain(partOf(shape, part), within);
     }
   }
 }

@@ -34,17 +34,21 @@ class Underlay {
   };
   void addArea(const Area& opaque, Draw draw);
   void addLine(const RectF& box, Draw draw);
-  // A text or a picture. As they take much memory, only the latest thousand can be covered.
+  // A text. As they take much memory, only the latest thousand of these and of pictures can be
+  // covered.
   void addDetail(const RectF& box, Draw draw);
+
+  using Within = std::function<void(const RectF& box, const Draw& draw)>;
+  // One that was drawn onGround(). Lines and texts beside what it shows are drawn once more.
+  void addPicture(const Bitmap& picture, const RectF& box, Draw draw, const Within& within);
 
   // Draws a translucent area: fills it with opaque colours, some only `within` a box.
   using Fill = std::function<void(Argb)>;
-  using Within = std::function<void(const RectF& box, const Draw& draw)>;
   void cover(const Area& translucent, const Fill& fill, const Within& within);
 
   // How a colour looks now: below another one while things are drawn once more, else as on white.
   Argb shown(Argb color) const;
-  Bitmap shown(Bitmap picture) const;  // keeps what is transparent
+  Bitmap shown(Bitmap opaque) const;
   // A picture for that box, on the areas that are there.
   Bitmap onGround(const Bitmap& picture, const RectF& box) const;
 
@@ -62,6 +66,7 @@ class Underlay {
   // By stripes of the page: wide shapes by rows, tall ones by columns.
   using Stripes = std::unordered_map<int, std::vector<Number>>;
 
+  static Shape partOf(Shape shape, const RectF& window);
   Number add(Shape shape);
   std::vector<Number> shapesBelow(const RectF& box) const;
   // What can be seen in a box, and the colour behind all that.
@@ -70,6 +75,7 @@ class Underlay {
     Argb ground;
   };
   View viewOf(const RectF& box) const;
+  void drawAgain(Shape shape, const Within& within);
 
   std::vector<Shape> shapes_;
   Stripes rows_;

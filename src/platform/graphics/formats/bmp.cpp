@@ -242,8 +242,8 @@ Bitmap readBmp(std::span<const std::byte> file, std::int64_t enough) {
   return header.readPixels(reader.take(reader.left()), enough);
 }
 
-void writeDib(const Bitmap& bitmap, bool alpha, const ByteSink& sink) {
-  const std::size_t pixelSize = alpha ? 4 : 3;
+void writeDib(const Bitmap& bitmap, const ByteSink& sink) {
+  constexpr std::size_t pixelSize = 3;
   const std::size_t rowSize = (std::size_t(bitmap.width()) * pixelSize + 3) / 4 * 4;
   std::vector<std::uint8_t> row(rowSize + 1);  // pixels are written as four bytes
   const auto pixelsPerMetre = [](double dpi) {
@@ -261,7 +261,7 @@ void writeDib(const Bitmap& bitmap, bool alpha, const ByteSink& sink) {
   for (int y = bitmap.height() - 1; y >= 0; --y) {
     for (std::size_t x = 0; x < std::size_t(bitmap.width()); ++x) {
       const std::uint32_t pixel = bitmap.row(y)[x];
-      const std::uint32_t color = alpha ? pixel : onWhite(pixel) & 0xFFFFFF;
+      const std::uint32_t color = onWhite(pixel) & 0xFFFFFF;
       std::memcpy(&row[x * pixelSize], &color, sizeof color);
     }
     sink(std::as_bytes(std::span(row).first(rowSize)));
@@ -276,7 +276,7 @@ void writeBmp(const Bitmap& bitmap, const ByteSink& sink) {
   header.put<std::uint32_t>(
       {static_cast<std::uint32_t>(start + rowSize * bitmap.height()), 0, start});
   sink(header.bytes());
-  writeDib(bitmap, false, sink);
+  writeDib(bitmap, sink);
 }
 
 }  // namespace platform

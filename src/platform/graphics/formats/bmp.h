@@ -35,7 +35,7 @@ struct DibHeader {
   double dpiY = 96;
 };
 
-// The head and the pixels: 32 bits with the colours multiplied by alpha, or 24 bits as on white.
-void writeDib(const Bitmap& bitmap, bool alpha, const ByteSink& sink);
+// The head and the pixels: 24 bits, as on white.
+void writeDib(const Bitmap& bitmap, const ByteSink& sink);
 
 }  // namespace platform

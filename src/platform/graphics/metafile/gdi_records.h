@@ -52,8 +52,6 @@ class GdiRecords {
   virtual void drawText(std::u16string_view text, std::span<const int> advances, bool rightToLeft,
                         Point at) = 0;
   virtual void drawImage(const Bitmap& image, const Rect& target) = 0;
-  // Whether images can be transparent here and there.
-  virtual bool canBlend() const { return false; }
 
   // save() keeps clip and selections, restore() brings them back.
   virtual void save() = 0;

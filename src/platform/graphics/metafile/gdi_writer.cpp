@@ -215,9 +215,13 @@ void GdiWriter::cover(const Underlay::Area& area, const std::vector<std::vector<
       [this, polygons, clip = clip_](Argb opaque) {
         drawWithin(clip, [&] { fillWith(records_.brush(underlay_.shown(opaque)), polygons); });
       },
-      [this](const RectF& window, const Underlay::Draw& draw) {
-        drawWithin(Region(nearest(window)), draw);
-      });
+      within());
+}
+
+Underlay::Within GdiWriter::within() {
+  return [this](const RectF& window, const Underlay::Draw& draw) {
+    drawWithin(Region(nearest(window)), draw);
+  };
 }
 
 void GdiWriter::stroke(const Pen& pen, std::span<const Polyline> figures) {
@@ -289,10 +293,10 @@ void GdiWriter::fillLetters(std::u16string_view text, const Font& font, const Ma
 
 void GdiWriter::drawImage(const Bitmap& image, const Rect& target) {
   const RectF box(target.x, target.y, target.width, target.height);
-  const auto draw = [this, target](const Bitmap& picture) {
-    return drawn([this, target, picture] { records_.drawImage(underlay_.shown(picture), target); });
-  };
-  underlay_.addDetail(box, draw(records_.canBlend() ? image : underlay_.onGround(image, box)));
+  underlay_.addPicture(image, box, drawn([this, target, opaque = underlay_.onGround(image, box)] {
+                         records_.drawImage(underlay_.shown(opaque), target);
+                       }),
+                       within());
 }
 
 }  // namespace platform

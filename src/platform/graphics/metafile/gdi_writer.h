@@ -28,6 +28,7 @@ class GdiWriter final : public MetafileWriter {
   // Draws, and answers what draws the same again.
   Underlay::Draw drawn(Underlay::Draw draw);
   void drawWithin(const Region& clip, const Underlay::Draw& draw);
+  Underlay::Within within();
   RectF clipped(const RectF& box) const;
   void cover(const Underlay::Area& area, const std::vector<std::vector<Point>>& polygons);
   void fillWith(GdiRecords::Object brush, GdiRecords::Polygons polygons);

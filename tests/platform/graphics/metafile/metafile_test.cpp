@@ -161,6 +161,7 @@ TEST(Metafile, ShowsWhatLiesBelowTranslucentAreas) {
     graphics.fillRectangle(Argb{0xFF00FFFF}, {40, 0, 10, 50});
     graphics.drawLine({.color = 0xFF000000, .width = 4}, {0, 20}, {90, 20});
     graphics.drawText(u"\u25A0", Font::make(u"Arial", 30), 0xFF000000, PointF{20, 10});
+    graphics.drawLine({.color = 0xFF000000, .width = 2}, {55, 33}, {75, 33});
     graphics.drawImage(picture, {60, 25, 10, 10}, {0, 0, 10, 10});
     graphics.fillRectangle(Argb{0x400000FF}, {10, 10, 60, 30});
     graphics.fillRectangle(Argb{0x80FF0000}, {35, 15, 30, 10});
@@ -189,6 +190,7 @@ TEST(Metafile, ShowsWhatLiesBelowTranslucentAreas) {
         {"a text", {30, 30}},
         {"a picture", {62, 30}},
         {"through a picture", {67, 30}},
+        {"a line through a picture", {67, 33}},
         {"two, one in part", {52, 23}},
         {"a line below two", {52, 20}},
         {"an area below two", {45, 23}},
@@ -472,7 +474,7 @@ TEST(MetafilePicture, IsAsLargeAsItsDrawingWithoutAWindow) {
 
 TEST(MetafileGraphics, EndsBeforeAFileTakesAllMemory) {
   MetafileGraphics graphics(MetafileKind::emf, {{10000, 10000}, {10000, 10000}});
-  const Bitmap photo(2000, 2000);
+  const Bitmap photo(2000, 2000, Bitmap::Format::rgb);
   const auto drawMany = [&] {
     for (int i = 0; i < 100; ++i)
       graphics.drawImage(photo, {0, 0, 10000, 10000}, {0, 0, 2000, 2000});

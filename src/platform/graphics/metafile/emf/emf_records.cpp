@@ -25,17 +25,10 @@ void putPlaces(ByteWriter& data, std::uint32_t offset, const ByteWriter& dib) {
   data.put<std::uint32_t>({offset, dibHeaderSize, offset + dibHeaderSize, pixels});
 }
 
-ByteWriter dibOf(const Bitmap& image, bool alpha) {
+ByteWriter dibOf(const Bitmap& image) {
   ByteWriter dib;
-  writeDib(image, alpha, [&dib](std::span<const std::byte> bytes) { dib.append(bytes); });
+  writeDib(image, [&dib](std::span<const std::byte> bytes) { dib.append(bytes); });
   return dib;
-}
-
-// Readers that know no alpha can then show it.
-bool isOpaque(const Bitmap& image) {
-  if (image.format() == Bitmap::Format::rgb) return true;
-  const std::span pixels(image.row(0), std::size_t(image.width()) * image.height());
-  return std::ranges::all_of(pixels, [](std::uint32_t pixel) { return alphaOf(pixel) == 255; });
 }
 
 }  // namespace
@@ -128,7 +121,7 @@ EmfRecords::Object EmfRecords::brush(Argb color) {
 }
 
 EmfRecords::Object EmfRecords::pattern(const Bitmap& tile) {
-  const ByteWriter dib = dibOf(tile, false);
+  const ByteWriter dib = dibOf(tile);
   ByteWriter data;
   data.put(std::int32_t{0});  // colours in place of a palette
   putPlaces(data, 32, dib);
@@ -205,8 +198,7 @@ void EmfRecords::drawText(std::u16string_view text, std::span<const int> advance
 }
 
 void EmfRecords::drawImage(const Bitmap& image, const Rect& target) {
-  if (!isOpaque(image)) return blend(image, target);
-  const ByteWriter dib = dibOf(image, false);
+  const ByteWriter dib = dibOf(image);
   ByteWriter data;
   putBounds(data);
   data.put<std::int32_t>({target.x, target.y, 0, 0, image.width(), image.height()});
@@ -214,20 +206,6 @@ void EmfRecords::drawImage(const Bitmap& image, const Rect& target) {
   data.put<std::int32_t>({0, copyPixels, target.width, target.height});
   data.append(dib.bytes());
   add(EmfRecord::stretchPixels, data);
-}
-
-void EmfRecords::blend(const Bitmap& image, const Rect& target) {
-  constexpr std::int32_t byAlphaOfPixels = 0x1FF0000;
-  const ByteWriter dib = dibOf(image, true);
-  ByteWriter data;
-  putBounds(data);
-  data.put({target.x, target.y, target.width, target.height, byAlphaOfPixels, 0, 0});
-  data.put({1.0F, 0.0F, 0.0F, 1.0F, 0.0F, 0.0F});
-  data.put<std::int32_t>({0xFFFFFF, 0});
-  putPlaces(data, 108, dib);
-  data.put({image.width(), image.height()});
-  data.append(dib.bytes());
-  add(EmfRecord::alphaBlend, data);
 }
 
 void EmfRecords::save() { add(EmfRecord::saveState); }

@@ -37,7 +37,6 @@ class EmfRecords final : public GdiRecords {
   void drawText(std::u16string_view text, std::span<const int> advances, bool rightToLeft,
                 Point at) override;
   void drawImage(const Bitmap& image, const Rect& target) override;
-  bool canBlend() const override { return true; }
 
   void save() override;
   void restore() override;
@@ -48,7 +47,6 @@ class EmfRecords final : public GdiRecords {
   void add(EmfRecord type, const ByteWriter& data);
   void add(EmfRecord type, std::initializer_list<std::int32_t> numbers = {});
   Object object(EmfRecord type, const ByteWriter& data);
-  void blend(const Bitmap& image, const Rect& target);
   void putBounds(ByteWriter& data) const;
 
   MetafileFrame frame_;

@@ -31,7 +31,7 @@ std::span<const Point> shortened(std::span<const Point> points) {
 }
 
 void putDib(ByteWriter& data, const Bitmap& image) {
-  writeDib(image, false, [&data](std::span<const std::byte> bytes) { data.append(bytes); });
+  writeDib(image, [&data](std::span<const std::byte> bytes) { data.append(bytes); });
 }
 
 std::uint16_t xorOfWords(std::span<const std::byte> bytes) {
