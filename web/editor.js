@@ -18,6 +18,7 @@ export class CellEditor {
   // "expected" on the next cell, "open", or "left" until the reply comes; or "lost", while somebody
   // types for whom there is none
   #step = "closed";
+  #isAsked = true;  // the server for an editor: a click may open one, or only mark the cell
   #isTyped = false;  // there is text that no command has taken along
   #isRefused = false;  // it stands there as it was refused, and the visitor knows
 
@@ -51,13 +52,14 @@ export class CellEditor {
   get hasDate() { return this.#cell?.dataType == DATE; }
   get hasFocus() { return this.#field.getRootNode().activeElement == this.#field; }
   get unsentText() { return this.#isTyped ? this.#field.value : null; }
+  get mustBeAsked() { return this.#step == "expected" && !this.#isAsked && this.#isTyped; }
   owns(element) {
     return [this.#field, this.#button].includes(element) || this.#calendar.contains(element);
   }
 
   // The visitor has asked for the editor of a cell. While he goes on from one to the next, he sees
   // the former until the reply comes.
-  expect() {
+  expect({isAsked} = {isAsked: true}) {
     if (!this.hasFocus) {
       this.close();
       this.#field.value = "";
@@ -67,6 +69,7 @@ export class CellEditor {
       this.#field.focus({preventScroll: true});
     }
     this.#step = "expected";
+    this.#isAsked = isAsked;
   }
 
   open(cell, room) {
@@ -151,6 +154,7 @@ export class CellEditor {
   loseCell({getsAnother}) {
     this.#cell = null;
     this.#step = getsAnother ? "expected" : "lost";
+    this.#isAsked = true;
     this.#field.classList.add("expected");
     this.#button.hidden = true;
     this.#calendar.close();

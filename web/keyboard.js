@@ -44,7 +44,7 @@ export function typeInChart(view, event) {
   }
   const isLetter = isCharacter(event);
   const awaited = view.awaitedStep;
-  if (isLetter && awaited?.isClick) return view.editor.expect();
+  if (isLetter && awaited?.isClick) return view.editor.expect({isAsked: false});
   if (view.pointer.isDragging) return;
   // A letter opens the editor of what is marked, and is the first in it.
   if (isLetter && event.key != " " && (awaited || view.reply?.marked))

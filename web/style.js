@@ -49,8 +49,12 @@ const rules = `
 canvas { display: block; }
 canvas, .feedback, .tooltip, .busy { pointer-events: none; }
 
-/* A dialog may be larger than the chart. All of it takes clicks. */
-.chart.dialog { overflow: auto; }
+/* A dialog may be larger than the chart. All of it takes clicks. Its places count from the left,
+   also in a page that runs from right to left. */
+.chart.dialog {
+  overflow: auto;
+  direction: ltr;
+}
 .dialog .surface {
   width: max-content;
   height: max-content;

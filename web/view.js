@@ -97,6 +97,7 @@ export class View {
   send(kind, command, then) {
     const seen = "x" in command ? this.seenAt(command) : {};
     const takesText = ["closes", "moves"].includes(kind.editor);
+    if (takesText && this.editor.mustBeAsked) this.#openOnMarked();
     const typed = takesText ? this.editor.handOver() : {cell: this.editor.cellName};
     this.server.send({
       kind,
@@ -318,8 +319,10 @@ export class View {
     const isForMarked = kind.isClick && !this.editor.hasCell && marked && !missed?.length;
     if (!isForMarked) return void this.#loseTyping();
     this.editor.loseCell({getsAnother: true});
-    this.send(kinds.open, {cmd: "key", key: F2});
+    this.#openOnMarked();
   }
+
+  #openOnMarked() { this.send(kinds.open, {cmd: "key", key: F2}); }
 
   // No part of his text gets into another cell. He is told as soon as he pauses.
   async #loseTyping() {

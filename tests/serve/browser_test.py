@@ -535,6 +535,28 @@ class Page(BrowserTest):
         chart.type(Keys.TAB, Keys.ESCAPE)  # now the dialog gets the keys
         self.assertEqual(self.name_in(PLANS), "Draw the plans")
 
+    def test_who_types_before_the_reply_to_his_click_means_that_cell(self):
+        chart = self.chart
+        self.browser.execute_script("""
+            const plain = fetch;
+            window.fetch = async (...request) => {
+              await new Promise((resolve) => setTimeout(resolve, 400));
+              return plain(...request);
+            };""")
+        for ending in [lambda: at_once.send_keys(Keys.ENTER), lambda: at_once.send_keys(Keys.TAB),
+                       lambda: at_once.move_by_offset(0, SHELL - PLANS).click()]:
+            at_once = ActionChains(self.browser, duration=0)
+            at_once.move_to_element_with_offset(chart.box, NAME - WIDTH // 2,
+                                                PLANS - (HEIGHT - TOP) // 2).click()
+            at_once.send_keys("Draft")
+            ending()
+            at_once.perform()
+            chart.settle()
+            self.assertEqual(chart.messages(), [])
+            self.assertEqual(self.name_in(PLANS), "Draft")
+            chart.mouse((NAME, PLANS), "down", "up", "down", "up")
+            chart.type("Plans", Keys.ENTER)
+
     def test_a_frame_that_goes_has_stored_what_was_typed(self):
         chart = self.chart
         script = self.server.url.rstrip("/") + "/gantt/gantt.js"

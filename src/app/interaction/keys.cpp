@@ -15,7 +15,7 @@ namespace {
 
 bool editMarkedField(RyMouseHandler& mouse, ParameterFlag key, RyInPlaceEditor::Fields which) {
   if (!mouse.getFlag(ParameterFlag::extendedEditingBehaviour) || !mouse.getFlag(key)) return false;
-  mouse.getInPlaceEditor().openOnMarkedField(which);
+  if (!mouse.getInPlaceEditor().isOpen()) mouse.getInPlaceEditor().openOnMarkedField(which);
   return true;
 }
 

@@ -116,11 +116,13 @@ void returnTo(RyInPlaceEditor& editor, const Request& request, RyBarView& view) 
   if (field) editor.reopen(*field);
 }
 
-// Tab leaves it open, on another field. The wheel turns beside whoever is typing.
+// Tab leaves it open, on another field, and F2 as it is. The wheel turns beside whoever is typing.
 Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
   using enum Request::Command;
   using enum RyInPlaceEditor::Direction;
   if (request.command == scroll && !request.scroll.position && !request.value) return {};
+  const bool asksForIt = request.command == key && KeyCode{request.key} == KeyCode::f2;
+  if (asksForIt && !request.value && editor.isOpen()) return {};
   bool goesOn = false;
   const OnExit close([&] {
     if (!goesOn) editor.close();
