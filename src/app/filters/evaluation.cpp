@@ -67,7 +67,7 @@ class Evaluator {
       case FilterType::real:
         return holdsFor(object_.getDouble(one.field.code), one);
       case FilterType::string:
-        return holdsFor(stringOf(one.field), one);
+        return holdsFor(stringOf(one.field, left_), one);
       case FilterType::date:
         return holdsFor(timeOf(one.field), one);
       default:
@@ -92,16 +92,20 @@ class Evaluator {
   }
 
   FixedPoint fixedPointOf(const FilterField& field) const {
-    const Text text = object_.getText(field.code);
-    TextView rest = text;
+    TextView rest = object_.getText(field.code);
     return takeFixedPoint(rest);
   }
 
-  Text stringOf(const FilterField& field) const {
-    Text text = object_.getText(field.code);
-    text.resize(trimRight(text).size());
-    if (options_.ignoresCase) std::ranges::transform(text, text.begin(), foundation::toLower);
-    return text;
+  // Good until the buffer is used again.
+  TextView stringOf(const FilterField& field, Text& buffer) const {
+    return inItsCase(trimRight(object_.getText(field.code)), buffer);
+  }
+
+  TextView inItsCase(TextView text, Text& buffer) const {
+    if (!options_.ignoresCase) return text;
+    buffer = text;
+    std::ranges::transform(buffer, buffer.begin(), foundation::toLower);
+    return buffer;
   }
 
   OptionalTime timeOf(const FilterField& field) const {
@@ -142,7 +146,7 @@ class Evaluator {
                                   isWhole ? integerOf(right) : valueOf<double>(right, read));
   }
 
-  bool compare(const Text& left, Comparison comparison, const SingleOperand& operand) {
+  bool compare(TextView left, Comparison comparison, const SingleOperand& operand) {
     const TextView right = rightStringOf(operand);
     switch (comparison) {
       case Comparison::equal:  // blanks at the end don't count
@@ -154,9 +158,9 @@ class Evaluator {
       case Comparison::notBeginsWith:
         return !left.starts_with(right);
       case Comparison::contains:
-        return left.find(right) != Text::npos;
+        return left.find(right) != left.npos;
       case Comparison::notContains:
-        return left.find(right) == Text::npos;
+        return left.find(right) == left.npos;
       default:
         return false;
     }
@@ -164,13 +168,9 @@ class Evaluator {
 
   // Good until the next call.
   TextView rightStringOf(const SingleOperand& operand) {
-    if (const auto* field = std::get_if<FilterField>(&operand)) return right_ = stringOf(*field);
+    if (const auto* field = std::get_if<FilterField>(&operand)) return stringOf(*field, right_);
     const auto* constant = std::get_if<Text>(&operand);
-    if (!constant) return {};
-    if (!options_.ignoresCase) return *constant;
-    right_ = *constant;
-    std::ranges::transform(right_, right_.begin(), foundation::toLower);
-    return right_;
+    return constant ? inItsCase(*constant, right_) : TextView();
   }
 
   bool compare(OptionalTime left, Comparison comparison, const SingleOperand& operand) {
@@ -192,6 +192,7 @@ class Evaluator {
   const FilterSubject& object_;
   const EvaluationOptions& options_;
   MissingDates missing_ = MissingDates::none;
+  Text left_;
   Text right_;
 };
 

@@ -4,12 +4,13 @@
 
 namespace app {
 
-// The data of the object that is tested. What isn't there reads as empty, or as 0.
+// The data of the object that is tested. What isn't there reads as empty, or as 0. Texts stay as
+// long as this.
 class FilterSubject {
  public:
   virtual ~FilterSubject() = default;
 
-  virtual Text getText(int code) const = 0;  // dates as "DD.MM.YYYY;hh:mm:ss;"
+  virtual TextView getText(int code) const = 0;  // dates as "DD.MM.YYYY;hh:mm:ss;"
   virtual std::int32_t getInteger(int code) const = 0;
   virtual double getDouble(int code) const = 0;
   // Of a field that holds a date as such. Without one, the field's text is read.

@@ -72,7 +72,11 @@ class DocumentFields : public FieldCatalog {
 
 // What filters ask of an object
 
-Text FilteredObject::getText(int code) const { return object_.readEntry(code).value_or(Text()); }
+TextView FilteredObject::getText(int code) const {
+  const auto known = std::ranges::find(texts_, code, &FieldText::code);
+  if (known != texts_.end()) return known->text;
+  return texts_.emplace_front(FieldText{code, object_.readEntry(code).value_or(Text())}).text;
+}
 
 std::int32_t FilteredObject::getInteger(int code) const {
   return object_.readNumberEntry(code, EntryCode::anyInteger).value_or(0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <forward_list>
 #include <functional>
 
 #include "app/data/field_reference.h"
@@ -12,25 +13,30 @@ namespace app {
 class RyDataTableHandler;
 class RyInterface;
 
-// A node, link or box as filters see it. Each of its dates is read once, however many filters ask
-// for it, so this serves no longer than the object stays as it is.
+// A node, link or box as filters see it. Its texts and dates are read once, however many filters
+// ask for them, so this serves no longer than the object stays as it is.
 class FilteredObject final : public FilterSubject {
  public:
   FilteredObject(const GfDCUser& object) : object_(object) {}
   const GfDCUser& get() const { return object_; }
 
-  Text getText(int code) const override;
+  TextView getText(int code) const override;
   std::int32_t getInteger(int code) const override;
   double getDouble(int code) const override;
   std::optional<std::chrono::local_seconds> getTime(int code) const override;
 
  private:
+  struct FieldText {
+    int code;
+    Text text;
+  };
   struct Date {
     int code = FilterField::kNone;
     std::optional<std::chrono::local_seconds> time;
   };
 
   const GfDCUser& object_;
+  mutable std::forward_list<FieldText> texts_;
   mutable std::array<Date, 2> dates_;  // the last ones; mostly a start and an end
 };
 

@@ -26,6 +26,7 @@ struct CurveUpdate {
   // Nothing but the time scale or a calendar is new. A curve that has the same shares as before
   // stays.
   bool timesOnly = false;
+  NodesToCount* nodes = nullptr;  // those of the chart, if other curves are made anew too
 };
 
 // The curves of one histogram: it puts them into the histogram's cell and computes their values.
@@ -120,7 +121,7 @@ class RyCurveHandler : public ElementHandler<RyCurve> {
   void removeCurve(RyCurve& curve);
 
   void flatten(RyCurve& curve);
-  void computeCurve(RyCurve& curve);
+  void computeCurve(RyCurve& curve, NodesToCount& nodes);
   void computeOutOfDate();
   bool exchangeShare(RyCurve& curve, const CurveUpdate& update);      // false when nothing changes
   bool hasSameShares(RyCurve& curve);                                 // and as long a time

@@ -88,12 +88,13 @@ void RyCurveHandler::updateCurves(const CurveUpdate& update) {
   if (!update.eventsOnly) {
     installCurves();
     bool hasChanged = !update.node;
+    NodesToCount own(*getChart());
     for (RyCurve& curve : *this) {
       if (!curve.isDetermined(update.which)) continue;
       if (update.node) {
         hasChanged |= exchangeShare(curve, update);
       } else if (!update.timesOnly || !hasSameShares(curve)) {
-        computeCurve(curve);
+        computeCurve(curve, update.nodes ? *update.nodes : own);
       }
     }
     if (hasChanged) requestFinish();
@@ -155,7 +156,7 @@ bool RyCurveHandler::hasSameShares(RyCurve& curve) {
   });
 }
 
-void RyCurveHandler::computeCurve(RyCurve& curve) {
+void RyCurveHandler::computeCurve(RyCurve& curve, NodesToCount& nodes) {
   flatten(curve);
   if (curve.isDetermined(Determination::setExtern)) showSetPoints(curve);
   if (!curve.isDetermined(Determination::records)) return;
@@ -165,8 +166,8 @@ void RyCurveHandler::computeCurve(RyCurve& curve) {
   const QuietErrors quiet(chart.getClient());
   const RecordShares shares(chart, curve, getVisibleTime());
   Progress& progress = progress_[&curve];
-  for (const RyLogicNode* const node : chart.nodes().getNodeCollection()) {
-    const std::optional<RecordShare> share = shares.find(*node);
+  for (const auto& [node, fields] : nodes.all()) {
+    const std::optional<RecordShare> share = shares.find(*node, fields);
     if (!share) continue;
     addTo(curve, *share);
     progress.shares.emplace(node, *share);
@@ -261,12 +262,15 @@ void RyCurveHandler::requestFinish() {
 }
 
 void RyCurveHandler::removeTraces(RyCurve& curve) {
-  if (getChart() && progress_[&curve].hasTraces) computeCurve(curve);
+  if (!getChart() || !progress_[&curve].hasTraces) return;
+  NodesToCount nodes(*getChart());
+  computeCurve(curve, nodes);
 }
 
 void RyCurveHandler::computeOutOfDate() {
+  NodesToCount nodes(*getChart());
   for (RyCurve& curve : *this) {
-    if (progress_[&curve].outOfDate) computeCurve(curve);
+    if (progress_[&curve].outOfDate) computeCurve(curve, nodes);
   }
 }
 
@@ -361,7 +365,8 @@ bool RyCurveHandler::recalculateSetExternCurve(RyCurve& curve) {
   if (!getChart() || !curve.isDetermined(Determination::setExtern) || !curve.isVisible())
     return false;
   installCurves();
-  computeCurve(curve);
+  NodesToCount nodes(*getChart());
+  computeCurve(curve, nodes);
   getChart()->getGfChart().update(histogram_.getGfCellPosition());
   updateOverloadResultsCalendars();
   return true;

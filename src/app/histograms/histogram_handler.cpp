@@ -207,7 +207,10 @@ void RyHistogramHandler::resetCurveData(Determination which) {
 
 // By index, as events may change the list.
 void RyHistogramHandler::updateCurves(const CurveUpdate& update) {
-  for (int index = 0; index < size(); ++index) at(index)->getCurveHandler().updateCurves(update);
+  NodesToCount nodes(chart_);
+  CurveUpdate ofEach = update;
+  if (!update.fireEvents) ofEach.nodes = &nodes;
+  for (int index = 0; index < size(); ++index) at(index)->getCurveHandler().updateCurves(ofEach);
 }
 
 void RyHistogramHandler::flushPendingSetExternCurves() {

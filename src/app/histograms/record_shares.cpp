@@ -9,12 +9,22 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/histograms/curve.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/settings/parameters.h"
 #include "wrapper/grids.h"
 
 namespace app {
+
+std::span<const NodesToCount::Entry> NodesToCount::all() {
+  if (!entries_) {
+    const std::vector<RyLogicNode*> nodes = chart_.nodes().getNodeCollection();
+    entries_.emplace().reserve(nodes.size());
+    for (const RyLogicNode* const node : nodes) entries_->push_back({node, *node});
+  }
+  return *entries_;
+}
 
 RecordShares::RecordShares(RyBarChart& chart, RyCurve& curve, VisibleTime visible)
     : chart_(chart),
@@ -43,18 +53,20 @@ GfNode::Block RecordShares::timeByDates(const GfNode& node) const {
           chart_.getProject().nodeCalendars().getEngineCalendar(&node)};
 }
 
-GfNode::Block RecordShares::timeByLayer(const GfNode& node) const {
+GfNode::Block RecordShares::timeByLayer(const GfNode& node, const FilteredObject& fields) const {
   const auto* const logicNode = skipsGroups_ ? dynamic_cast<const RyLogicNode*>(&node) : nullptr;
   const bool isSummary = logicNode && logicNode->getHeadedGroup();
-  if (!layer_ || isSummary || !filterOfLayer_->passes(node, true)) return {};
+  if (!layer_ || isSummary || !filterOfLayer_->passes(fields, true)) return {};
   GfNode::Block time = node.getBlock(chart_.getGfChart(), *layer_->getGfObject());
   if (layer_->getNonWorkIntervalShape() == NonWorkShape::uninterrupted) time.calendar = nullptr;
   return time;
 }
 
-std::optional<RecordShare> RecordShares::find(const GfNode& node) const {
-  if (!filter_.passes(node, true)) return std::nullopt;
-  RecordShare share{.time = byDates_ ? timeByDates(node) : timeByLayer(node), .layer = layer_};
+std::optional<RecordShare> RecordShares::find(const GfNode& node,
+                                              const FilteredObject& fields) const {
+  if (!filter_.passes(fields, true)) return std::nullopt;
+  RecordShare share{.time = byDates_ ? timeByDates(node) : timeByLayer(node, fields),
+                    .layer = layer_};
   if (share.time.start == 0) return std::nullopt;
   if (valueField_ >= 0) share.value = readNumber(node, valueField_).value_or(0);
   return share;

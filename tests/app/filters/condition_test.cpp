@@ -27,9 +27,9 @@ using Fields = std::map<int, Text>;
 
 struct SampleRecord : FilterSubject {
   explicit SampleRecord(Fields values) : fields(std::move(values)) {}
-  Text getText(int code) const override {
+  TextView getText(int code) const override {
     read.push_back(code);
-    return fields.contains(code) ? fields.at(code) : Text();
+    return fields.contains(code) ? fields.at(code) : TextView();
   }
   std::int32_t getInteger(int code) const override { return toInt(getText(code)); }
   double getDouble(int code) const override { return std::atof(toUtf8(getText(code)).c_str()); }

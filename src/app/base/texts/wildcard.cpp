@@ -1,5 +1,7 @@
 #include "app/base/texts/wildcard.h"
 
+#include <algorithm>
+
 namespace app::KlBATool {
 namespace {
 
@@ -15,8 +17,21 @@ std::size_t matchOne(TextView pattern, char16_t character, bool escapes) {
   return pattern[0] == u'?' || pattern[0] == character ? 1 : 0;
 }
 
+// Most patterns are plain texts, and begin like those that they are compared with.
+void skipCommonStart(TextView& pattern, TextView& text) {
+  const std::size_t most = std::min(pattern.size(), text.size());
+  std::size_t same = 0;
+  while (same < most && pattern[same] == text[same] && pattern[same] != u'*' &&
+         pattern[same] != u'\\') {
+    ++same;
+  }
+  pattern.remove_prefix(same);
+  text.remove_prefix(same);
+}
+
 // Remembers only the latest star: whatever an earlier one could still take, this one can take too.
 bool matches(TextView pattern, TextView text, bool escapes) {
+  skipCommonStart(pattern, text);
   bool starSeen = false;
   TextView behindStar;
   TextView restart;  // of the text, when the star takes one character more

@@ -51,13 +51,13 @@ FilterEntry::FilterEntry(RyBarChart& chart, TextView entry) : chart_(chart), kin
 bool FilterEntry::passesFilter(const FilteredObject& filtered) const {
   if (!filter_) return false;
   const GfDCUser& object = filtered.get();
+  if (!filter_->isSummaryBarFilter()) return filter_->passes(filtered) && !standsForGroup(object);
   if (standsForGroup(object)) {
     const int level = getAdditionalFieldValue(chart_, object) - 1;
     return getSummaryBarsVisible(chart_.getGroupHandler(), level) &&
            filter_->evaluateForSummaryBar(level, &object);
   }
-  if (filter_->isSummaryBarFilter() && object.getObjectType() == ObjectType::node) return false;
-  return filter_->passes(filtered);
+  return object.getObjectType() != ObjectType::node && filter_->passes(filtered);
 }
 
 bool FilterEntry::passes(const FilteredObject& filtered, bool ifEmpty) const {
