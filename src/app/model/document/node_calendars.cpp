@@ -187,8 +187,10 @@ int NodeCalendars::calculateDuration(uint32_t start, uint32_t end, const GfDCUse
 void NodeCalendars::followCalendar(RyLogicNode& node) {
   RyBarChart* const chart = project_.getRyBarChart();
   if (!chart) return;
-  const std::shared_ptr<GfDCUser> before = copyRecords(project_, node);
-  if (chart->dates().redateForCalendar(node)) chart->changes().nodeChanged(node, before.get());
+  std::shared_ptr<GfDCUser> before;
+  const auto keepRecords = [&] { before = copyRecords(project_, node); };
+  if (chart->dates().redateForCalendar(node, keepRecords))
+    chart->changes().nodeChanged(node, before.get());
 }
 
 bool NodeCalendars::calendarChanged(const RyCalendar& calendar) {

@@ -343,7 +343,7 @@ uint32_t NodeDates::toEndOfWork(const GfDCUser& node, DateSpan dates) const {
   return isBeforeBreak ? end : dates.end;
 }
 
-bool NodeDates::redateForCalendar(GfNode& node) const {
+bool NodeDates::redateForCalendar(GfNode& node, const std::function<void()>& beforeChange) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   std::vector<int> done;
   bool changed = false;
@@ -351,8 +351,11 @@ bool NodeDates::redateForCalendar(GfNode& node) const {
     if (fields.duration == kNoField || dateIn(node, fields.end) == 0) continue;
     if (std::ranges::find(done, fields.end) != done.end()) continue;
     done.push_back(fields.end);
-    if (fields.end != fields.start)
-      changed |= changeDate(node, fields.end, endOf(node, fields, fields.duration));
+    if (fields.end == fields.start) continue;
+    const uint32_t end = endOf(node, fields, fields.duration);
+    if (end == 0 || end == dateIn(node, fields.end)) continue;
+    if (beforeChange && !changed) beforeChange();
+    changed |= node.writeSecondsEntry(fields.end, end);
   }
   return changed;
 }

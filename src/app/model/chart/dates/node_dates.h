@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
@@ -68,8 +69,8 @@ class NodeDates {
   // minimum start or its maximum end.
   int keepWithinLimits(PlannedNode planned, int delta) const;
   // After the node has got another calendar, or a start: layers that are drawn by their durations
-  // get the ends that follow. True when any is another now.
-  bool redateForCalendar(GfNode& node) const;
+  // get the ends that follow. True when any is another now; before that, `beforeChange` is called.
+  bool redateForCalendar(GfNode& node, const std::function<void()>& beforeChange = {}) const;
   // In new values for a node that lead to another calendar than the former ones: its other layers,
   // such as a set-up, take as long as before. An end that is new already stays, as that which
   // letDatesAgree has found for the task.
