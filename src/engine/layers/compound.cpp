@@ -183,9 +183,12 @@ LayerDates YcCompoundObj::getTimeRange(LayerFilter filter, bool useCalendar) con
 }
 
 LayerDates YcCompoundObj::getDates() const {
-  std::optional<LayerDates>& dates = measures().dates;
-  if (!dates) dates = getTimeRange();
-  return *dates;
+  const YcChart* const chart = getChart();
+  const uint32_t stamp = chart ? chart->getChangeStamp() : 0;
+  Measures& known = measures();
+  if (std::exchange(known.datesStamp, stamp) != stamp) known.dates.reset();
+  if (!known.dates) known.dates = getTimeRange();
+  return *known.dates;
 }
 
 int32_t YcCompoundObj::getDuration(LayerFilter filter) const {

@@ -23,7 +23,7 @@ using LayerFilter = std::span<YcLayerDef* const>;
 // A bar: the layers of one node, in a row band and a time band, with the node's format on top.
 //
 // Without bands, with a hidden band or without data all its boxes are zero. It remembers them
-// while the chart's change stamp stays and its row does not move; whoever changes its data calls
+// while the chart's layout stamp stays and its row does not move; whoever changes its data calls
 // layersChanged.
 class YcCompoundObj : public YcAreaObject {
   KL_CLASS(2302, 2302, YcAreaObject::classId, YcGraphObject::classId)
@@ -148,7 +148,8 @@ class YcCompoundObj : public YcAreaObject {
   };
   struct Measures {
     std::unique_ptr<Boxes> boxes;  // of a bar that was seen
-    uint32_t stamp = 0;
+    uint32_t stamp = 0;            // of the layout
+    uint32_t datesStamp = 0;       // of changes
     std::optional<LayerDates> dates;
     std::optional<Room> room;
   };

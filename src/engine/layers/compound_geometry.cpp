@@ -34,7 +34,7 @@ Sides<int32_t> reachOf(YcLayerFormat& format, SizeWd bar, const YcCompoundObj& n
 
 YcCompoundObj::Measures& YcCompoundObj::measures() const {
   const YcChart* const chart = getChart();
-  const uint32_t stamp = chart ? chart->getChangeStamp() : 0;
+  const uint32_t stamp = chart ? chart->getLayoutStamp() : 0;
   if (stamp == 0 || stamp != measured_.stamp) {
     measured_ = {};
     measured_.stamp = stamp;

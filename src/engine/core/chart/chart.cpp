@@ -37,6 +37,11 @@
 namespace engine {
 namespace {
 
+void advance(uint32_t& stamp) {
+  constexpr uint32_t lastStamp = 0xFFFFFFF4;
+  stamp = stamp < lastStamp ? stamp + 1 : 1;
+}
+
 YcSymbolField& symbolOfArea(const YcFormat& format) {
   return static_cast<YcSymbolField&>(*format.getField(u"a"));
 }
@@ -214,14 +219,11 @@ int32_t YcChart::getPortSymbolSize() const {
 // Objects that the chart draws itself
 
 void YcChart::advanceChangeStamp() {
-  ++layoutStamp_;
-  advanceForRepaint();
+  advance(layoutStamp_);
+  advance(changeStamp_);
 }
 
-void YcChart::advanceForRepaint() {
-  constexpr uint32_t lastStamp = 0xFFFFFFF4;
-  changeStamp_ = changeStamp_ < lastStamp ? changeStamp_ + 1 : 1;
-}
+void YcChart::advanceForRepaint() { advance(changeStamp_); }
 
 void YcChart::setObjectPriority(YcGraphObject& object, int16_t priority) {
   if (priority == object.getDrawingPriority()) return;

@@ -182,13 +182,14 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   void setUpdatesSuspended(Updates updates, bool suspended);
   virtual void setLayoutState(bool on) { setUpdatesSuspended(Updates::layout, !on); }
 
-  // What objects have measured holds while the stamp stays. It is never 0. Every repaint advances
-  // it, and so does whoever moves all objects at once; each measures again when it is asked.
+  // What objects have measured holds while a stamp stays. It is never 0. Whoever moves all objects
+  // at once advances it, and each measures again when it is asked. Boxes keep to the first one,
+  // since each object hears of its own changes. Every repaint advances the second one too: it is
+  // for what is read from data that may change without a word.
+  uint32_t getLayoutStamp() const { return layoutStamp_; }
   uint32_t getChangeStamp() const { return changeStamp_; }
   void advanceChangeStamp();
   void advanceForRepaint();
-  // Only those who move all objects advance this one. It suits what is told of single objects.
-  uint32_t getLayoutStamp() const { return layoutStamp_; }
 
   // Asks the views to repaint; nothing while drawing is suspended. A rectangle of zeros is
   // everything. `marked` leaves room for a marking.

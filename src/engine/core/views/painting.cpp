@@ -63,7 +63,7 @@ RectDv ChartPainting::drawingArea() const {
 bool ChartPainting::paint(const RectWd& rect, const std::function<void()>& last) {
   std::deque<Blinking::Pause> pauses;
   for (const auto& [chart, shift] : shown_) {
-    chart->advanceForRepaint();
+    isOutput() ? chart->advanceChangeStamp() : chart->advanceForRepaint();
     if (isOutput()) pauses.emplace_back(chart->blinking());
   }
 

@@ -23,7 +23,7 @@ Span reachOf(const YcBand& row, const YcGraphObject& object) {
 }  // namespace
 
 BarReaches::BarReaches(const YcBand& row, const SortedObjects& objects)
-    : stamp_(row.getChart()->getChangeStamp()) {
+    : stamp_(row.getChart()->getLayoutStamp()) {
   const std::size_t leaves = std::bit_ceil(static_cast<std::size_t>(objects.size()));
   reaches_.assign(2 * leaves, kNowhereAlong);
   for (int index = 0; index < objects.size(); ++index) {

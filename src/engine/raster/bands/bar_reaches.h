@@ -17,7 +17,7 @@ class BarReaches {
 
   BarReaches(const YcBand& row, const SortedObjects& objects);
 
-  // It holds while the objects stay as they are, and the chart has the same change stamp.
+  // It holds while the objects stay as they are, and the chart has the same layout stamp.
   uint32_t stamp() const { return stamp_; }
   // The index of the last object there that passes the test, or −1. All that is no bar is asked
   // too, unless it is a guest. O(log n) for each one that is asked.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
+#include <vector>
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_hilites.h"
@@ -240,11 +242,14 @@ void YcGraphObjBand::drawObjects(YcView& view, Span painted, Span visible) {
   // Between link bands, objects reach further than they tell.
   if (chart_->settings.links.hasLinkBands) painted = everywhere;
   const RectWd area = rectOf(getOrientation(), everywhere, painted);
-  for (YcGraphObject* object : objects_) {
-    if (object->getDrawingPriority() == 0 || object->isA() == YcBandObj::classId) {
-      drawIfVisible(view, *this, *object, area, visible);
-    }
-  }
+  std::vector<Ref<YcGraphObject>> objects;  // the last one first
+  findLastNear(painted, [&](YcGraphObject& object) {
+    const bool isOwn = object.getDrawingPriority() == 0 || object.isA() == YcBandObj::classId;
+    if (isOwn) objects.emplace_back(&object);
+    return false;
+  });
+  for (const Ref<YcGraphObject>& object : std::views::reverse(objects))
+    drawIfVisible(view, *this, *object, area, visible);
 }
 
 void YcGraphObjBand::drawSubBands(YcView& view, Span painted, Span visible) {

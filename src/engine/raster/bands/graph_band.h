@@ -88,7 +88,7 @@ class YcGraphObjBand : public YcBand {
   // one. The test changes none. A crowded row takes O(log n) for each that it asks.
   YcGraphObject* findLastNear(Span x, const std::function<bool(YcGraphObject&)>& test);
   Hit identify(const RectWd& rect) override;
-  void forgetReaches();  // a bar has another box, though the change stamp stays
+  void forgetReaches();  // a bar has another box, though the layout stamp stays
   YcGraphObject* getObjectInCrossband(const YcBand& cross) override;
   YcGraphObject* getObjectInCrossrange(Span range, const ObjectSet* except = nullptr) override;
   YcGraphObject* getObjectInRect(const RectWd& rect) override;

@@ -65,7 +65,7 @@ void YcGraphObjBand::forgetReaches() {
 
 YcGraphObject* YcGraphObjBand::findLastNear(Span x,
                                             const std::function<bool(YcGraphObject&)>& test) {
-  const uint32_t stamp = chart_->getChangeStamp();
+  const uint32_t stamp = chart_->getLayoutStamp();
   if (objects_.size() < BarReaches::worthwhile || !isRow() || !chart_->isBarChart() || stamp == 0) {
     for (int index = objects_.size() - 1; index >= 0; --index) {
       if (test(*objects_.at(index))) return objects_.at(index);
