@@ -2,6 +2,7 @@
 
 #include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <chrono>
 #include <ctime>
@@ -193,6 +194,39 @@ TEST_F(LongLife, ADragOverMidnightGoesOnInTheDayInWhichItBegan) {
   EXPECT_EQ(countAfter("mouseldown"), 1);
   pass(days{20});
   EXPECT_EQ(countAfter("paint"), 2);
+}
+
+// Of twenty tasks, the oldest goes each time that one comes.
+TEST(Replaced, TasksAndLinksLeaveNoMemoryBehind) {
+  const std::string outline = "[Grouping]\nGroupingOn=YES\n";
+  const struct {
+    const char* what;
+    std::string configuration;
+    std::string (*placeOf)(int task);
+  } cases[] = {
+      {"in a list", "", [](int) { return std::string(); }},
+      {"by codes", outline, [](int task) { return std::to_string(task); }},
+      {"below parents",
+       outline + "[Parameter]\nStructureType=PARENT-CHILD\n"
+                 "[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=6\nWBSChildNodeFieldID=0\n",
+       [](int task) { return task % 3 == 0 ? std::string() : std::to_string(task - 1); }}};
+  for (const auto& [what, configuration, placeOf] : cases) {
+    YcGantt chart(testLookWith(configuration));
+    int count = 0;
+    const auto bytesAfter = [&](int tasks) {
+      for (const int last = count + tasks; count < last; ++count) {
+        const std::string before = std::to_string(count - 1), id = std::to_string(count);
+        chart.InsertNodeRecord({id, "Task", march(1), march(3), {}, {}, placeOf(count)});
+        if (count > 0) chart.InsertLinkRecord({before, id});
+        chart.DeleteNodeRecord({std::to_string(count - 20)});
+        chart.EndLoading();
+      }
+      const auto used = mallinfo2();
+      return static_cast<std::int64_t>(used.uordblks + used.hblkhd);
+    };
+    const std::int64_t before = bytesAfter(500);
+    EXPECT_LT((bytesAfter(2000) - before) / 2000, 40) << what << ", in bytes for each";
+  }
 }
 
 std::string squareOf(uint32_t color) {
