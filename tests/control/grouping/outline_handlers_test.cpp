@@ -186,6 +186,27 @@ class PlacedTasks : public VisitedPlan {
   }
 };
 
+TEST(OutlineHandlers, ReadTheNewPlaceOfATaskThatIsIndented) {
+  const struct {
+    Outline outline;
+    std::initializer_list<const char*> places;
+    TaskModel::Value below;
+  } cases[] = {{Outline::byCodes, {"1", "2"}, "1.1"},
+               {Outline::byParents, {"", ""}, "1"},
+               {Outline::byLevels, {"1", "1"}, "2"}};
+  for (const auto& each : cases) {
+    PlacedTasks plan(each.outline, each.places);
+    const YcNode task = plan.chart.NodeByID("2");
+    const TaskModel::Value former = valueIn(task, kCode);
+    plan.chart.YcNodeModifying([&](auto& event) {
+      EXPECT_EQ(valueIn(event.Node, kCode), each.below);
+      event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+    });
+    EXPECT_FALSE(task.OutlineIndent());
+    EXPECT_EQ(valueIn(task, kCode), former);
+  }
+}
+
 TEST(OutlineHandlers, MayDeleteATaskWhileItIsDraggedWithOthers) {
   PlacedTasks plan(Outline::byCodes, {"1", "2", "3", "4"});
   plan.chart.Scheduler().SetAutomaticSchedulingEnabled(true);

@@ -15,7 +15,6 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/place_fields.h"
@@ -96,7 +95,6 @@ bool liesWithin(const GroupEntry& inner, const GroupEntry& outer) {
 // The layout that is still to come does it too.
 void requestStructureCodes(RyGroupHandler& groups, OutlineCodes::Present present) {
   if (!isOutline(groups)) return;
-  groups.tree().project().scheduling().scheduleProject();  // it knows whether phases have changed
   if (groups.getChart().updates().isOwed(Update::outline)) return;
   groups.change([&] { groups.tree().codes().request(present); });
 }

@@ -16,7 +16,6 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/placing_order.h"
@@ -121,8 +120,7 @@ void layOutChangedOutline(RyBarChart& chart) {
   if (chart.updates().waitsForDecision([&chart] { layOutChangedOutline(chart); })) return;
   groups.tree().codes().makeWay();  // after a decision, others may have moved since
   const std::vector<RyLogicNode*> changed = groups.tree().codes().letChildrenFollow();
-  if (!placeChangedNodes(groups, changed)) return layOutWholeOutline(chart);
-  chart.getProject().scheduling().scheduleProject();  // it knows whether phases have changed
+  if (!placeChangedNodes(groups, changed)) layOutWholeOutline(chart);
 }
 
 void catchUpWithOutline(RyBarChart& chart) {
@@ -138,7 +136,6 @@ void layOutWholeOutline(RyBarChart& chart) {
   groups.tree().codes().letChildrenFollow();
   relayoutAllNodes(chart);
   if (placementOf(groups).isAmbiguous()) updateStructureCodes(groups);
-  chart.getProject().scheduling().scheduleProject();
 }
 
 }  // namespace app

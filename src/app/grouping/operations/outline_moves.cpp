@@ -7,6 +7,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/outline_layout.h"
+#include "app/grouping/operations/proposed_place.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
@@ -47,23 +48,20 @@ std::optional<TreeSpot> spotAfter(const RyGroupHandler& groups, const RyLogicNod
   return TreeSpot{parent->node, TreePlace::after};
 }
 
-// Shows the application the code that the node is going to get. Writing it for good is left to the
-// numbering, which reports it like all the others.
+// Also when the handler throws, the node is where it was then.
 bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& spot) {
   RyMultiProject& project = groups.tree().project();
-  const PlaceFields fields(project);
   RyLogicNode* const leaving[] = {&node};
-  const Watched<RyLogicNode> watched(&node);
+  const OutlinePlace place = placeAt(groups, spot, leaving);
+  const Watched<RyLogicNode> watched(&node), parent(place.parent);
   const RyDCCarrier before(project, node);
-  bool isConfirmed = false;
+  bool isConfirmed = false, isBoundForPlace = false;
   groups.getChart().updates().whileDeciding([&] {
-    groups.tree().writtenPlaces().note(node, fields.read(node));
-    if (usesCodes(groups)) fields.write(node, placeAt(groups, spot, leaving));
     {
-      const OnExit restore([&] {
-        if (!watched.get()) return;
-        groups.tree().writtenPlaces().forget(node);
-        if (usesCodes(groups)) fields.copy(before, node);
+      const ProposedPlace proposed(groups, node, place);
+      const OnExit end([&] {
+        isBoundForPlace = proposed.end(&before, parent.get());
+        if (isBoundForPlace) groups.tree().writtenPlaces().forget(node);
       });
       isConfirmed = confirmRecordChange(project, node, before, Modification::hierarchy) !=
                     EventStatus::refused;
@@ -75,7 +73,7 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& 
     if (entry && Marks::has(*entry, Mark::codes)) tellPlace(groups, node);
   });
   catchUpWithOutline(groups.getChart());  // the handler may have changed the outline
-  return isConfirmed;
+  return isConfirmed && isBoundForPlace;
 }
 
 // A step starts from what the changes before it, and its own handler, have made of the outline.

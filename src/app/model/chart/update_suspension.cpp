@@ -11,7 +11,6 @@
 #include "app/model/chart/raster/chart_sizes.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/document/project.h"
-#include "app/model/document/scheduling.h"
 #include "wrapper/chart.h"
 
 namespace app {
@@ -142,7 +141,6 @@ void UpdateSuspension::makeUpForHandlers() {
   if (waiting.empty()) return;
   whileSuspended([&] {
     for (const std::function<void()>& layout : waiting) layout();
-    chart_.getProject().scheduling().scheduleProject();  // tasks may have come into other phases
   });
 }
 
@@ -151,6 +149,7 @@ void UpdateSuspension::makeUpForHandlers() {
 void UpdateSuspension::performSuspendedUpdates() {
   const Restore performing(performing_, true);
   stillToCome_.set();
+  owed_.set(static_cast<int>(Update::scheduling));  // it knows itself whether anything is due
   for (const OwedUpdate& update : table_) {
     stillToCome_.reset(static_cast<int>(update.kind));
     performIfOwed(update);

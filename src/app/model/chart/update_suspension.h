@@ -36,7 +36,8 @@ enum class Hold {
 enum class Events { keep, raise };  // what becomes of the view's pending events on resuming
 
 // Holds back the expensive updates of a chart during a run of changes, and carries out each that
-// was asked for once, when the outermost suspension ends. An update begins with
+// was asked for once, when the outermost suspension ends. Automatic scheduling has its turn then in
+// any case, so that nobody can forget it. An update begins with
 //
 //   if (chart.updates().defer(Update::layers)) return;
 class UpdateSuspension {

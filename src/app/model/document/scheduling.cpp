@@ -102,6 +102,7 @@ Scheduling::~Scheduling() = default;
 void Scheduling::setAutoSchedule(bool on) {
   if (std::exchange(autoSchedule_, on) == on || !gsProject_) return;
   automaticStart_ = 0;
+  news_ = {};
   if (!on) return;
   const Phases phases(project_);
   const std::vector<RyLogicNode*> nodes = project_.records().getAllNodes();
@@ -121,10 +122,7 @@ bool Scheduling::scheduleProject(const Request& request) {
   if (!gsProject_ || running_ || knows_) return false;
   if (!request.force) {
     if (!autoSchedule_ || !isAnythingDue()) return false;
-    if (isUserDragging(project_)) {
-      news_.due = News::Due::afterDrag;
-      return false;
-    }
+    if (isUserDragging(project_)) return false;  // its end asks again
     RyBarChart* const chart = project_.getRyBarChart();
     if (chart && !request.changed && chart->updates().defer(Update::scheduling)) return false;
   }
@@ -140,18 +138,19 @@ bool Scheduling::scheduleProject(const Request& request) {
   return changed;
 }
 
-bool Scheduling::scheduleAnew() {
+void Scheduling::noteChangeOfAll() {
   news_ = {};
-  return scheduleProject();
+  if (autoSchedule_) news_.due = News::Due::now;
 }
 
 void Scheduling::noteChange(RyLogicNode& node, const GfDCUser* before) {
   if (!autoSchedule_ && !running_) return void(news_ = {});
   if (knows_) {
     if (readsItsResults(project_, node)) news_.add(node);
-  } else if (!before || isScheduleConcerned(project_, node, *before)) {
+  } else if (news_.due == News::Due::withNextChange || !before ||
+             isScheduleConcerned(project_, node, *before) || termsOf(project_) != terms_) {
     news_.add(node);
-    news_.due = std::max(news_.due, News::Due::nextTime);
+    news_.due = News::Due::now;
     if (!before) news_.phases.emplace_back(Phases(project_).phaseOf(node));
   }
 }
@@ -174,14 +173,14 @@ bool Scheduling::isAnythingDue() const {
   const auto isPlaced = [this](const Watched<RyLogicNode>& task) {
     return task.get() && phases_->isPlaced(*task.get());
   };
-  return news_.due != News::Due::no || !phases_ || !phases_->areCurrent() ||
-         std::ranges::any_of(unplaced_, isPlaced) || termsOf(project_) != terms_;
+  if (news_.due != News::Due::no) return news_.due == News::Due::now;
+  return !phases_->areCurrent() || std::ranges::any_of(unplaced_, isPlaced);
 }
 
 RyDCList<RyLogicNode> Scheduling::scheduleTentatively(std::span<RyLogicNode* const> changed) {
   tentativeResult_.reset();
   if (!gsProject_ || !autoSchedule_) return {};
-  const News::Due due = news_.due;  // for what others have changed, and what stays in any case
+  const bool wasDue = isAnythingDue();  // others have changed something, which stays in any case
   for (RyLogicNode* const node : changed) noteChange(*node);
   if (running_) return {};  // that takes another turn for them
   const Restore running(running_, true);
@@ -191,7 +190,7 @@ RyDCList<RyLogicNode> Scheduling::scheduleTentatively(std::span<RyLogicNode* con
   // All of them may get their former values again.
   for (RyLogicNode* const node : changed) news_.add(*node);
   for (const RyDC<RyLogicNode>& edit : edits) news_.add(*edit.object.get());
-  news_.due = std::max(news_.due, due);
+  if (wasDue) news_.due = News::Due::now;
   return edits;
 }
 
@@ -200,10 +199,6 @@ void Scheduling::keepTentativeSchedule() {
   if (result) reportFailure(*result);
   if (result == Result::ok) adjustProjectDatesToSchedule();
   scheduleProject();
-}
-
-void Scheduling::catchUpAfterDrag() {
-  if (news_.due == News::Due::afterDrag) scheduleProject();
 }
 
 int Scheduling::run(const Request& request) {

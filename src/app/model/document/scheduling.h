@@ -47,16 +47,16 @@ class Scheduling {
   // activity whose dates can't be worked out is reported, and so is a value that is no number or
   // date; no date changes then. What handlers change meanwhile is scheduled in its turn.
   bool scheduleProject(const Request& request);
-  // The automatic run after changes. While the chart's updates are suspended it waits for their
-  // end.
+  // The automatic run, if anything is due. Each change of the chart ends with it
+  // (update_suspension.h), so nobody else has to ask for it.
   bool scheduleProject() { return scheduleProject(Request{}); }
-  // The same after a change that may concern any node.
-  bool scheduleAnew();
 
-  // What the next automatic run has to read. Of a node, only what scheduling reads counts; without
-  // the values before, all of it has changed. A link may be about to go.
+  // What that has to read. Of a node, only what scheduling reads counts; without the values before,
+  // all of it has changed. A link may be about to go. Where tasks are in the outline need not be
+  // told.
   void noteChange(RyLogicNode& node, const GfDCUser* before = nullptr);
   void noteChange(const RyLink& link);
+  void noteChangeOfAll();
 
   // The automatic run for changes of these nodes that may yet be taken back. It only writes the
   // records, and answers their nodes with the former values: events and chart are the caller's
@@ -67,15 +67,13 @@ class Scheduling {
   // The change stays. Reports why the run has failed, or fits the time scale to its dates. What the
   // application has corrected is scheduled now.
   void keepTentativeSchedule();
-  // Makes up for an automatic run that a drag has held back, however that has ended.
-  void catchUpAfterDrag();
 
  private:
   // What the net doesn't know yet. At first that is all.
   struct News {
-    enum class Due { no, nextTime, afterDrag };
-    Due due = Due::nextTime;  // when an automatic run takes it up
-    bool areOfAll = true;     // else only of these nodes, with their links
+    enum class Due { no, withNextChange, now };
+    Due due = Due::withNextChange;  // when an automatic run takes it up
+    bool areOfAll = true;           // else only of these nodes, with their links
     std::vector<Watched<RyLogicNode>> nodes = {};
     std::vector<Watched<RyLogicNode>> phases = {};  // in which tasks have come or gone
 

@@ -15,7 +15,8 @@ namespace {
 using support::ChartFixture;
 using Kinds = std::vector<Update>;
 
-// The real order, with actions that only write down that they have run.
+// The real order, with actions that only write down that they have run. Scheduling knows itself
+// whether anything is due, and gets its turn each time.
 class RecordedUpdates : public testing::Test {
  protected:
   RecordedUpdates() : table_(makeTable(std::make_index_sequence<kUpdateCount>())) {
@@ -56,8 +57,8 @@ TEST_F(RecordedUpdates, RunOnceEachInTheirOrderWhenTheOutermostSuspensionEnds) {
   EXPECT_EQ(performed, Kinds{});
   updates.resume();
   updates.resume();
-  EXPECT_EQ(performed,
-            (Kinds{dataFilter, chart, structureCodes, diagramRows, groupSorting, groupGraphics}));
+  EXPECT_EQ(performed, (Kinds{dataFilter, scheduling, chart, structureCodes, diagramRows,
+                              groupSorting, groupGraphics}));
   EXPECT_EQ(updates.getPerfImproverActivationCount(), 0);
 }
 
@@ -74,8 +75,9 @@ TEST_F(RecordedUpdates, StayOwedWhenTheWorkOrAnUpdateThrows) {
   EXPECT_EQ(plan.chart().getGfChart().get(ChartAttr::suspendedUpdates), Updates::none);
 
   failing.reset();
+  performed.clear();
   updates.whileSuspended([] {});
-  EXPECT_EQ(performed, (Kinds{Update::layers, Update::groupSorting}));
+  EXPECT_EQ(performed, (Kinds{Update::scheduling, Update::layers, Update::groupSorting}));
 }
 
 TEST(UpdateSuspension, TellsWhichWayTheChartHasChanged) {

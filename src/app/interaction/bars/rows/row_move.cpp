@@ -91,15 +91,6 @@ OutlinePlace RowMove::placeOf(const Traveller& traveller) const {
   return {newParent ? newParent : parentAtTarget(), traveller.numbers};
 }
 
-// Unless a handler has sent the node elsewhere. It may have deleted the parent, or given it another
-// ID.
-bool RowMove::isBoundForPlace(const Traveller& traveller) const {
-  const RyLogicNode& node = *traveller.node.get();
-  const PlaceFields fields(chart_.getProject());
-  return chart_.getGroupHandler().tree().writtenPlaces().has(node) &&
-         (fields.read(node) == traveller.told || fields.isBelow(node, placeOf(traveller).parent));
-}
-
 void RowMove::numberTravellers() {
   std::unordered_map<const RyLogicNode*, int> childrenOf;
   for (Traveller& traveller : travellers_) {
@@ -145,26 +136,16 @@ Modification RowMove::writeGroupValues(RyLogicNode& node) const {
 Modification RowMove::writeStructureFields(RyLogicNode& node) {
   Traveller& traveller = travellers_[indexOf_.at(&node)];
   const OutlinePlace place = placeOf(traveller);
-  const PlaceFields fields(chart_.getProject());
-  const bool isNew = !chart_.getGroupHandler().holdsNode(node);
-  chart_.getGroupHandler().tree().writtenPlaces().note(
-      node, isNew ? std::nullopt : std::optional(fields.read(node)));
-  fields.write(node, place);
-  traveller.told = fields.read(node);
+  traveller.proposed.emplace(chart_.getGroupHandler(), node, place);
   const bool keepsParent = place.parent == chart_.getGroupHandler().getParentOf(node);
   return Modification::hierarchy | (keepsParent ? Modification::none : Modification::changedGroup);
 }
 
-void RowMove::takeBackStructureFields(RyLogicNode& node, const GfDCUser* before) {
+void RowMove::takeBackStructureFields(const RyLogicNode& node, const GfDCUser* before) const {
   const auto found = indexOf_.find(&node);
-  if (found == indexOf_.end() || grouping_ != RyBarGroupingState::hierarchy) return;
-  Traveller& traveller = travellers_[found->second];
-  if (!isBoundForPlace(traveller))
-    return chart_.getGroupHandler().tree().writtenPlaces().forget(node);
-  if (!before) return;
-  const PlaceFields fields(chart_.getProject());
-  fields.copy(*before, node);
-  traveller.told = fields.read(node);
+  if (found == indexOf_.end()) return;
+  const Traveller& traveller = travellers_[found->second];
+  if (traveller.proposed) traveller.proposed->end(before, placeOf(traveller).parent);
 }
 
 const GfCalendar* calendarInGroup(RyBarChart& chart, RyDCCarrier&& values,
@@ -230,11 +211,12 @@ void RowMove::placeInGroup(RyLogicNode& node, const RyLogicNode* previous) const
 void RowMove::placeInOutline(const std::unordered_set<const RyLogicNode*>& accepted) const {
   RyGroupHandler& groups = chart_.getGroupHandler();
   std::unordered_set<const RyLogicNode*> bound;
-  for (const Traveller& traveller : travellers_)
-    if (accepted.contains(traveller.node.get()) && isBoundForPlace(traveller))
-      bound.insert(traveller.node.get());
-  for (const Traveller& traveller : travellers_)
-    if (traveller.node.get()) tellPlace(groups, *traveller.node.get());
+  for (const Traveller& traveller : travellers_) {
+    RyLogicNode* const node = traveller.node.get();
+    if (!node) continue;
+    if (groups.tree().writtenPlaces().has(*node)) bound.insert(node);
+    tellPlace(groups, *node);
+  }
   chart_.updates().makeUpForHandlers();
   if (chart_.getGroupingState() != grouping_) return;  // a handler has done away with the place
 

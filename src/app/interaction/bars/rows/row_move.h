@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "app/grouping/operations/proposed_place.h"
 #include "app/interaction/bars/rows/row_pointing.h"
 #include "vocabulary/node.h"
 
@@ -33,25 +34,23 @@ class RowMove {
   // In an outline these fields have served to ask, and the node has its former ones again until
   // `place`, unless it is new. Only where the application has sent it elsewhere does the chart
   // follow them.
-  void takeBackStructureFields(RyLogicNode& node, const GfDCUser* before);
+  void takeBackStructureFields(const RyLogicNode& node, const GfDCUser* before) const;
   // Leaves out a node that the application has sent elsewhere.
   void place(const std::unordered_set<const RyLogicNode*>& accepted);
 
  private:
   struct Traveller {
     Watched<RyLogicNode> node;
-    // In an outline: which new node it goes below, the parts of the code that it gets, and what its
-    // record tells of that.
+    // In an outline: which new node it goes below, and the parts of the code that it gets.
     std::optional<std::size_t> parent = {};
     std::vector<int> numbers = {};
-    std::optional<Text> told = {};
+    std::optional<ProposedPlace> proposed = {};
   };
 
   void findOutlineSpot();
   RyLogicNode* newParentOf(const Traveller& traveller) const;
   RyLogicNode* parentAtTarget() const;
   OutlinePlace placeOf(const Traveller& traveller) const;
-  bool isBoundForPlace(const Traveller& traveller) const;
   void numberTravellers();
   Modification writeGroupValues(RyLogicNode& node) const;
   Modification writeStructureFields(RyLogicNode& node);

@@ -112,7 +112,8 @@ void NodeChanges::allChanged(Shared what) {
        [](RyBarChart& chart) { chart.getGroupHandler().updateAllOptimizedGroups(); }},
       {shownNodes | layers, [](RyBarChart& chart) { chart.timeRange().followAllNodes(); }},
       {zoom, [](RyBarChart& chart) { chart.timeRange().followScale(); }},
-      {calendars | net, [](RyBarChart& chart) { chart.getProject().scheduling().scheduleAnew(); }},
+      {calendars | net,
+       [](RyBarChart& chart) { chart.getProject().scheduling().noteChangeOfAll(); }},
   };
   const auto tellFollowers = [&] {
     for (const Follower& follower : kFollowers) {
@@ -135,7 +136,7 @@ void NodeChanges::catchUpAfterDrag() {
       }
     });
   }
-  chart_.getProject().scheduling().catchUpAfterDrag();
+  chart_.getProject().scheduling().scheduleProject();
 }
 
 void NodeChanges::followClock() {
@@ -175,8 +176,7 @@ void NodeChanges::linkLeaves(const RyLink& link) {
 }
 
 void NodeChanges::linkHasGone() {
-  chart_.getGroupHandler().updateGraphicalObjects();
-  chart_.getProject().scheduling().scheduleProject();
+  asOneChange(chart_, [&] { chart_.getGroupHandler().updateGraphicalObjects(); });
 }
 
 // New nodes
@@ -192,7 +192,7 @@ void NodeChanges::insertNode(RyLogicNode& node) {
       chart_.placement().leaveOut(node);
     }
     datesChanged(node);
-    scheduleAfter(node);
+    chart_.getProject().scheduling().noteChange(node);
   });
 }
 
@@ -225,7 +225,7 @@ void NodeChanges::insertDataRecords(std::span<RyNode* const> records) {
       RyLogicNode* const node = record->getLogicNode();
       if (!node) continue;
       if (!isLaidOut) datesChanged(*node);
-      scheduleAfter(*node);
+      chart_.getProject().scheduling().noteChange(*node);
     }
     chart_.rows().topUpRows();
   };
@@ -312,7 +312,7 @@ void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
     chart_.placement().sortedRows().noteStray(node, before);
     showChange(node, before);
     datesChanged(node);
-    scheduleAfter(node, before);
+    chart_.getProject().scheduling().noteChange(node, before);
   });
 }
 
@@ -336,12 +336,6 @@ void NodeChanges::relatedChanged(std::span<const Watched<RyNode>> records) {
   showRelated(records);
   if (!records.empty() && chart_.nodes().hasFilterResultChanged())
     chart_.nodes().handleDataRecordChanged();
-}
-
-void NodeChanges::scheduleAfter(RyLogicNode& node, const GfDCUser* before) {
-  Scheduling& scheduling = chart_.getProject().scheduling();
-  scheduling.noteChange(node, before);
-  scheduling.scheduleProject();
 }
 
 // An ID that another node has is not to be had. A visitor who has dropped the node there is told so
@@ -419,7 +413,6 @@ bool NodeChanges::deleteNode(RyLogicNode& node, DeleteOptions options) {
       return false;
     }
     project.setModified(true);
-    project.scheduling().scheduleProject();
     return true;
   });
 }

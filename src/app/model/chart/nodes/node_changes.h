@@ -96,7 +96,6 @@ class NodeChanges {
   void hide(RyLogicNode& node);
   bool followNames(RyLogicNode& node, const GfDCUser& before);  // false when it has kept them
   void showChange(RyLogicNode& node, const GfDCUser* before);
-  void scheduleAfter(RyLogicNode& node, const GfDCUser* before = nullptr);
   bool isLoading() const;
 
   RyBarChart& chart_;
