@@ -846,7 +846,9 @@ TEST(ResourcePlans, AppointmentsComeBeforeWhatIsUrgent) {
                "A 1, B 8-10", "15@A"},
               {"nor has one whose order wasn't ready for it",
                "op A Task=T On=M Load=4 Done=50 Start=3; op B Task=T On=N Load=2 Lock=7",
-               "A 3-10, B 1001", "15@B"}},
+               "A 3-10, B 1001", "15@B"},
+              {"but what was planned for one goes on to wait for that",
+               "op A On=M Load=2 Prepare=2 Before=2 Lock=9 Start=11 End=13", "A 11-13"}},
              [](Workshop& shop) { shop.scheduler.SetPlanningStartDate(june(8)); });
 }
 

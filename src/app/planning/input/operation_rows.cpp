@@ -20,6 +20,7 @@ class OperationReader {
   void readRoute();
   void readWaitingTimes();
   void keepWaiting();
+  void noteFormerStart(int step);
   void settle();
   int32_t longestSupplement() const;
   void readLoadLimits(const Fields& assignment);
@@ -138,7 +139,11 @@ void OperationReader::keepWaiting() {
   const bool knowsPreparation = setup != 0 && context_.isOn(Setting::resultTimesInWholeSteps);
   columns_[OperationColumn::formerOfItems] =
       !knowsPreparation && fields_.integer(Field::operationPreparationTime) > 0;
-  const double begin = 1.0 * *operation_.formerStart - columns_[OperationColumn::startOffset];
+  noteFormerStart(*operation_.formerStart);
+}
+
+void OperationReader::noteFormerStart(int step) {
+  const double begin = 1.0 * step - columns_[OperationColumn::startOffset];
   task_.start.former = std::min(task_.start.former.value_or(begin), begin);
 }
 
@@ -188,6 +193,8 @@ void OperationReader::readStartLock() {
          *step > latest ? u"Its start is locked after its due date."
                         : u"Its start is locked in the last time step before its due date.");
   }
+  // Its items may have begun later.
+  if (step && operation_.formerStart) noteFormerStart(*step);
   columns_[OperationColumn::startLock] = step.value_or(-1);
   columns_[OperationColumn::hasAppointment] = step.has_value();
 }
