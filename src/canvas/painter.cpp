@@ -4,8 +4,10 @@
 #include <cmath>
 #include <tuple>
 #include <utility>
+#include <vector>
 
 #include "canvas/canvas_frame.h"
+#include "canvas/figures/rounded_box.h"
 #include "canvas/graphics_system.h"
 #include "canvas/pictures/free_object.h"
 #include "foundation/core/rounding.h"
@@ -218,7 +220,36 @@ CornerRadii KlPainter::getCornerRadiiDv(std::int32_t radius, std::uint32_t flags
   return {truncToInt32(-radius * pixel.x * factors.x), truncToInt32(-radius * pixel.y * factors.y)};
 }
 
-void KlPainter::drawRectDv(const RectDv& rect, std::uint32_t flags, CornerRadii) {
+// As polygons. The box is worked out from its upper left corner, whichever way y grows.
+static void drawRounded(KlPainter& painter, const RectDv& rect, std::uint32_t flags,
+                        CornerRadii radii) {
+  const int down = rect.y2 < rect.y1 ? -1 : 1;
+  const double width = double(rect.x2) - rect.x1, height = down * (double(rect.y2) - rect.y1);
+  const double side = std::min(width, height);
+  const RoundedBox box({0, 0, width, height}, flags, std::min(2.0 * radii.x, side),
+                       std::min(2.0 * radii.y, side));
+  const auto draw = [&](const platform::Path& path, std::uint32_t how) {
+    for (const platform::Polyline& figure : flattened(path)) {
+      std::vector<PointDv> points;
+      for (const platform::PointF point : figure.points) {
+        points.push_back({rect.x1 + truncToInt32(std::round(point.x)),
+                          rect.y1 + down * truncToInt32(std::round(point.y))});
+      }
+      if (figure.closed) points.push_back(points.front());
+      painter.drawPolygonDv(points, how);
+    }
+  };
+  platform::Path area, edges;
+  box.addArea(area);
+  box.addEdges(edges, 0);
+  if (!(flags & noFill)) draw(area, noOutline);
+  if (flags & allEdges) draw(edges, openPolyline);
+}
+
+void KlPainter::drawRectDv(const RectDv& rect, std::uint32_t flags, CornerRadii radii) {
+  if (flags & allCorners && std::min(radii.x, radii.y) > 0) {
+    return drawRounded(*this, rect, flags, radii);
+  }
   const std::uint32_t edges = flags & allEdges;
   drawFillSimpleRectDv(rect, (flags & noFill) | (edges == allEdges ? edges : 0));
   if (edges != 0 && edges != allEdges) drawEdgesDv(rect, edges);

@@ -1,9 +1,11 @@
 #include "canvas/figures/polygon.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
+#include "foundation/core/rounding.h"
 #include "platform/graphics/path.h"
 
 namespace canvas {
@@ -45,6 +47,33 @@ bool isPointInPolygon(std::span<const PointWd> polygon, PointWd point) {
   platform::Path path;
   path.addPolygon(points);
   return path.contains({double(point.x), double(point.y)});
+}
+
+std::vector<PointDv> cutPolygon(std::vector<PointDv> polygon, const RectDv& box) {
+  using Coordinate = std::int32_t PointDv::*;
+  const auto cut = [&polygon](Coordinate across, Coordinate along, std::int32_t edge, int inside) {
+    std::vector<PointDv> kept;
+    PointDv last = polygon.empty() ? PointDv() : polygon.back();
+    for (const PointDv point : polygon) {
+      const double before = inside * (double(last.*across) - edge);
+      const double after = inside * (double(point.*across) - edge);
+      if ((before < 0) != (after < 0)) {
+        PointDv crossing;
+        crossing.*across = edge;
+        crossing.*along = foundation::truncToInt32(std::round(
+            last.*along + before / (before - after) * (double(point.*along) - last.*along)));
+        kept.push_back(crossing);
+      }
+      if (after >= 0) kept.push_back(point);
+      last = point;
+    }
+    polygon = std::move(kept);
+  };
+  cut(&PointDv::x, &PointDv::y, box.x1, 1);
+  cut(&PointDv::x, &PointDv::y, box.x2, -1);
+  cut(&PointDv::y, &PointDv::x, box.y1, 1);
+  cut(&PointDv::y, &PointDv::x, box.y2, -1);
+  return polygon;
 }
 
 }  // namespace canvas

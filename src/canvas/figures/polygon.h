@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "canvas/geometry.h"
 
@@ -11,5 +12,8 @@ bool isPointEnclosed(std::span<const PointWd> polygon, PointWd point);
 
 // Whether a filled polygon covers the point.
 bool isPointInPolygon(std::span<const PointWd> polygon, PointWd point);
+
+// As much of a polygon as lies in the box.
+std::vector<PointDv> cutPolygon(std::vector<PointDv> polygon, const RectDv& box);
 
 }  // namespace canvas

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "canvas/figures/letter_shapes.h"
+#include "canvas/figures/polygon.h"
 #include "canvas/files/file_canvases.h"
 #include "canvas/files/file_name.h"
 #include "canvas/files/page_direction.h"
@@ -302,11 +303,12 @@ bool KlZmfPainter::fillTranslucent(const char* tag, const RectDv& box,
   const platform::Underlay::Area area{toRectF(box), color, platform::partsOf(flattened(shape))};
   const auto fillWith = [this, tag, isBox, box, points = std::move(points)](platform::Argb opaque) {
     const RectDv part = output_->part ? commonPart(*output_->part, box) : box;
-    if (part != box && !isBox) return;  // nothing else can be cut
+    const std::vector<PointDv> corners = part == box ? points : cutPolygon(points, part);
+    if (part != box && !isBox && corners.size() < 3) return;  // also an ellipse: it can't be cut
     Record record = startShape(tag, part);
     const std::int32_t rgb = rgbOf(output_->underlay.shown(opaque));
     record.add({solidFill, -2, rgb, rgb, 0, LineType::none, rgb});
-    if (!points.empty()) record.addPoints(points);
+    if (!corners.empty()) record.addPoints(corners);
     write(record);
   };
   if (platform::alphaOf(color) == 255) {

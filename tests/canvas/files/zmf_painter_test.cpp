@@ -129,6 +129,19 @@ TEST_F(ZmfPainterTest, MixesTheColoursOfTranslucentAreas) {
             "LINE 50 20 100 0 0 0 . . 13369344 25 100 50 20 150 20\n");
 }
 
+TEST_F(ZmfPainterTest, CutsPolygonsBelowATranslucentArea) {
+  EXPECT_EQ(recordsOfDrawing([](KlPainter& painter) {
+              const std::int32_t shade = painter.getNextTempColorIndex(KlColor(51, 0, 0, 0));
+              painter.setFillAttributes({FillPattern::solid, blue, 0, 0});
+              painter.drawPolygonDv({{{0, 50}, {50, 0}, {100, 50}, {50, 100}}}, noOutline);
+              painter.setFillAttributes({FillPattern::solid, shade, 0, 0});
+              painter.drawRectDv({60, 0, 150, 100}, 0);
+            }),
+            "POLY 0 0 100 100 0 0 . . 19 -2 255 255 0 2 0 4 0 50 50 0 100 50 50 100\n"
+            "RECT 60 0 90 100 0 0 . . 19 -2 13421772 13421772 0 1 13421772\n"
+            "POLY 60 0 40 100 0 0 . . 19 -2 204 204 0 1 204 3 60 10 100 50 60 90\n");
+}
+
 TEST_F(ZmfPainterTest, MirrorsPlacesFromRightToLeft) {
   const foundation::Restore mirrored(systemOfOutputs()->rightToLeftSetting, std::int16_t{1});
   EXPECT_EQ(recordsOfDrawing([](KlPainter& painter) {
