@@ -3,8 +3,10 @@
 #include <iconv.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <iterator>
 #include <memory>
+#include <new>
 #include <optional>
 
 namespace platform {
@@ -31,7 +33,10 @@ struct Converted {
 // Ends before the first character that the target lacks, or where the source is broken.
 Converted convertStart(const char* to, const char* from, std::string_view bytes) {
   const iconv_t state = ::iconv_open(to, from);
-  if (state == reinterpret_cast<iconv_t>(-1)) return {{}, bytes.size()};
+  if (state == reinterpret_cast<iconv_t>(-1)) {
+    if (errno == ENOMEM) throw std::bad_alloc();
+    return {{}, bytes.size()};  // a machine without that code page
+  }
   const std::unique_ptr<void, int (*)(iconv_t)> owner(state, ::iconv_close);
   std::string result(4 * bytes.size(), '\0');
   char* source = const_cast<char*>(bytes.data());
