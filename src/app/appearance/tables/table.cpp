@@ -288,9 +288,12 @@ void RyTable::normalize() {
   }
   createStandardElements();
   normalizeColumns();
-  for (RyHighlight& highlight : highlights_) {
-    fillIfEmpty(highlight, RyHighlight::kLineColor, u"RGB(0,0,0)");
-    fillIfEmpty(highlight, RyHighlight::kSeparationLineColor, u"RGB(0,0,0)");
+  RyHighlight& list = *getStandardListHighlight();
+  for (const Slot color : {RyHighlight::kLineColor, RyHighlight::kSeparationLineColor}) {
+    for (RyHighlight* const standard : {getStandardCaptionHighlight(), &list}) {
+      fillIfEmpty(*standard, color, u"RGB(0,0,0)");
+    }
+    for (RyHighlight& highlight : highlights_) fillIfEmpty(highlight, color, list.getString(color));
   }
   moveStandardElementsToFront();
 }
@@ -392,6 +395,10 @@ void RyTable::addAppearance(TextView id, TextView usualName, const RyHighlight* 
   highlight.setIDString(id);
   highlight.setString(RyHighlight::kFormatName, formatName);
   highlight.setString(RyHighlight::kFilterName, kAutomatically);
+  if (model || !getStandardListHighlight()) return;
+  for (const Slot color : {RyHighlight::kLineColor, RyHighlight::kSeparationLineColor}) {
+    highlight.setString(color, getStandardListHighlight()->getString(color));
+  }
 }
 
 std::vector<std::unique_ptr<RyAppearance>> RyTable::getAppearanceSamples() {

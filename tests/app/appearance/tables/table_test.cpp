@@ -43,6 +43,7 @@ HighlightName=Groups
 [Table_1_Highlight_3]
 HighlightName=Head
 FormatName=Columns
+LineColor=RGB(1,2,3)
 [Table_1_Format_1]
 FormatName=Title
 LayoutString=[[$title]]
@@ -66,6 +67,7 @@ TEST(Table, NormalisingCompletesWhatWasRead) {
   EXPECT_EQ(table.getString(RyTable::kInteractiveColumnWidth), u"4000,2500,1000");
   EXPECT_EQ(table.getStandardCaptionFormat()->getString(RyFormat::kFields), u"0,-1,2");
   EXPECT_EQ(table.getHighlight(u"Groups")->getIDString(), u"RY_GROUPED_LEVEL_1");
+  EXPECT_EQ(table.getHighlight(u"Groups")->getString(RyHighlight::kLineColor), u"RGB(1,2,3)");
   EXPECT_EQ(table.getFormat(u"Title")->getLayoutString(), u"[[$00/%01/%02]]");
   EXPECT_EQ(table.getFormat(u"Title")->getString(RyFormat::kFields), kGroupTitleSource);
 }
@@ -110,7 +112,9 @@ TEST(Table, DeeperLevelsLookLikeTheOneAboveButNotLikeTheFirst) {
   table.getFormat(u"Title")->setString(RyFormat::kFieldFonts, u"Top");
   EXPECT_FALSE(table.createLevelAppearance(0, RyTable::GroupRows::expanded));
   EXPECT_TRUE(table.createLevelAppearance(1, RyTable::GroupRows::expanded));
-  RyFormat* second = table.getFormatOf(table.highlights().findById(u"RY_GROUPED_LEVEL_2"));
+  const RyHighlight* const look = table.highlights().findById(u"RY_GROUPED_LEVEL_2");
+  EXPECT_EQ(look->getString(RyHighlight::kLineColor), u"RGB(1,2,3)");
+  RyFormat* second = table.getFormatOf(look);
   ASSERT_TRUE(second);
   EXPECT_EQ(second->getString(RyFormat::kFieldFonts), u"");
   EXPECT_EQ(second->getNoOfFields(), 3);
