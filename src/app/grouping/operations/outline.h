@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "app/engine_names.h"
 #include "vocabulary/node.h"
 
 // Where the nodes of a hierarchy lie. What counts is the group tree. Records follow it: in their

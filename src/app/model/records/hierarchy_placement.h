@@ -13,7 +13,10 @@
 
 namespace app {
 
+class RyBarChart;
+class RyLogicNode;
 class RyMultiProject;
+class RyNode;
 
 // Finds a node's place in the hierarchy from its level number, its parent's ID or its structure
 // code, as the parameter "StructureType" says. It remembers the nodes that it has been asked about.
