@@ -202,7 +202,7 @@ Underlay::View Underlay::viewOf(const RectF& box) const {
     if (!open.shows(isArea ? shape.box : grown(shape.box, OpenPart::edge + 1))) continue;
     if (isArea) open.hideBelow(shape.box);
     if (open.empty()) view.ground = shape.color;
-    if (!open.empty() || !shape.isPlain) view.shapes.push_back(*number);
+    if (!open.empty() || !shape.isPlainArea()) view.shapes.push_back(*number);
   }
   std::ranges::reverse(view.shapes);
   return view;
@@ -220,7 +220,7 @@ void Underlay::addPicture(const Bitmap& picture, const RectF& box, Draw draw,
   std::vector<Shape> seen;
   for (const RectF& hole : holesIn(picture, box)) {
     const std::vector<Number> below = viewOf(hole).shapes;
-    if (std::ranges::all_of(below, [&](Number number) { return shapes_[number].isPlain; })) {
+    if (std::ranges::all_of(below, [&](Number number) { return shapes_[number].isPlainArea(); })) {
       continue;  // which the ground has
     }
     for (const Number number : below) seen.push_back(partOf(shapes_[number], hole));
@@ -245,7 +245,7 @@ void Underlay::cover(const Area& area, const Fill& fill, const Within& within) {
   fillPart(area.box, view.ground, {});
   for (const Number number : view.shapes) {
     Shape shape = partOf(shapes_[number], area.box);
-    if (shape.color != 0 && shape.isPlain) {
+    if (shape.isPlainArea()) {
       fillPart(shape.box, shape.color, shape.box);
       continue;
     }
@@ -292,7 +292,7 @@ std::vector<RectF> partsOf(std::span<const Polyline> figures) {
     const double top = box.y + row * height, middle = top + height / 2;
     std::vector<double> edges;
     for (const Polyline& figure : figures) {
-      PointF last = figure.points.back();
+      PointF last = figure.points.empty() ? PointF() : figure.points.back();
       for (const PointF point : figure.points) {
         if ((last.y < middle) != (point.y < middle)) {
           edges.push_back(last.x + (middle - last.y) / (point.y - last.y) * (point.x - last.x));

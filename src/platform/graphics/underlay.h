@@ -61,6 +61,8 @@ class Underlay {
     // Of what is seen through translucent areas: where, and the colour of all these together.
     std::optional<RectF> window = {};
     Argb above = 0;
+
+    bool isPlainArea() const { return color != 0 && isPlain; }
   };
   using Number = std::uint32_t;  // in the order in which they were drawn
   // By stripes of the page: wide shapes by rows, tall ones by columns.
