@@ -4,8 +4,10 @@
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
+#include "engine/core/chart/draw_list.h"
 #include "engine/core/output/diagram_clip.h"
 #include "engine/core/project/project_link.h"
+#include "engine/core/views/painting.h"
 #include "engine/core/views/view.h"
 #include "engine/graph/chart_node.h"
 #include "engine/layers/compound.h"
@@ -227,7 +229,9 @@ bool YcPortConnector::overlapsRange(Span range, Axis axis) const {
 // Hits
 
 bool YcPortConnector::isHitBy(const RectWd& rect) const {
-  if (!isShown() || !overlaps(getUpdateBox().box, rect)) return false;
+  if (!isShown() || !mayReach(along(rect, Axis::x)) || !overlaps(getUpdateBox().box, rect)) {
+    return false;
+  }
   const std::optional<Connection> connection = getConnection();
   if (!connection) return false;
   const YcFreeAnnotation* const annotation = placeAnnotation(*connection);
@@ -249,6 +253,13 @@ bool YcPortConnector::touchesRectAlongLink(const RectWd& rect, Reach reach) {
   return reach == Reach::contains ? touchesRect(rect, reach) : isHitBy(rect);
 }
 
+// Names may have led it into the picture, but few have.
+bool YcPortConnector::isInSight(const Route& route, YcView& view) const {
+  if (getChart()->isOutputActive() || (annotation_ && annotation_->getFormat())) return true;
+  constexpr int32_t room = DrawList::kReachBeyondRows;  // for its symbols and its width
+  return touches(widenedWithinLimits(*boxOfRoute(route), room), view.getCanvas().getRectWd());
+}
+
 KlLineAttributes YcPortConnector::getLineStyle() const {
   return getDrawnHilite().getLineStyle(annotation_ ? &annotation_->getDC() : nullptr);
 }
@@ -257,7 +268,7 @@ void YcPortConnector::drawItself(YcView& view) {
   if (!view.showsLinks || !isShown()) return;
   const std::optional<Connection> connection = getConnection();
   const Route route = connection ? getRoute(*connection) : Route{};
-  if (route.empty()) return;
+  if (route.empty() || !isInSight(route, view)) return;
 
   KlPainter& painter = view.getPainter();
   const Clip clip = clipToDiagram(*getChart(), painter);

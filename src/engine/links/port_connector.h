@@ -79,6 +79,7 @@ class YcPortConnector : public YcUnqLinkSect {
   UpdateBox measure() const;
   Span measureReach() const;
   bool isHitBy(const RectWd& rect) const;
+  bool isInSight(const Route& route, YcView& view) const;
   KlLineAttributes getLineStyle() const;
 
   Ref<YcFreeAnnotation> annotation_;

@@ -387,8 +387,7 @@ Hit DrawList::identify(const RectWd& box, Level level, ClassId kind) {
   std::vector<YcGraphObject*> objects = near(along(box, Axis::y));
   std::erase_if(objects, [&](YcGraphObject* object) {
     return (object->getDrawingPriority() < 0) != (level == Level::behind) ||
-           (kind != 0 && !object->isKindOf(kind)) || isLinkBeside(*object, along(box, Axis::x)) ||
-           !object->identify(box);
+           (kind != 0 && !object->isKindOf(kind)) || !object->identify(box);
   });
   if (objects.empty()) return {};
   sortForDrawing(objects);

@@ -212,8 +212,9 @@ void YcProjectNode::collectTimeMarks(KlTimeNotchHandler& notches) {
   const auto* const barNode = chart ? dynamic_cast<YcBarNode*>(findChartNode(*chart)) : nullptr;
   if (!barNode) return;
   for (const Ref<YcLayerObj>& layer : barNode->getBar().getLayerObjs()) {
-    const LayerDates dates = layer->getDates({getData(), getCalendar(), getTimeUnit()});
     const YcLayerDef& definition = layer->getLayerDef();
+    if (!definition.leftNotched && !definition.rightNotched) continue;
+    const LayerDates dates = layer->getDates({getData(), getCalendar(), getTimeUnit()});
     if (dates.start > 0 && definition.leftNotched) notches.addNotch(dates.start, layer.get());
     if (dates.end > 0 && definition.rightNotched) notches.addNotch(dates.end, layer.get());
   }
