@@ -31,6 +31,15 @@ struct DateOfLine : detail::Date {
 
 void checkDateOfLine(Binding&, DateTime date) { checkRange(date != kNoDate); }
 
+// What has changed in its lines shows already.
+class DateLineList final : public ElementList {
+ public:
+  using ElementList::ElementList;
+  void update() override {
+    if (control().chart().getDateLineHandler().doLinesWait()) ElementList::update();
+  }
+};
+
 constexpr auto kDateOfLine = kOfGrid.row(DateOfLine{{{RyDateLine::kDate}}}, &checkDateOfLine);
 constexpr Property kAtCurrentDate{
     Accessors<ElementBinding, bool>{isAtCurrentDate, putAtCurrentDate}, Unchecked{},
@@ -63,7 +72,7 @@ GANTT_ADMIN(YcDateLineCollection)
 
 YcDateLineCollection YcGantt::DateLineCollection() const {
   return handleFor<YcDateLineCollection>(call(*this, [](ActXBaseControl& control) {
-    return std::make_shared<ElementList>(control, control.chart().getDateLineHandler());
+    return std::make_shared<DateLineList>(control, control.chart().getDateLineHandler());
   }));
 }
 

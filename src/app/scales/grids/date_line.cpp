@@ -204,6 +204,7 @@ void RyDateLineHandler::applyElement(RyDateLine& line, int change) {
 }
 
 void RyDateLineHandler::applyToChart(RyBarChart& chart) {
+  doLinesWait_ = false;
   installDateLines();
   showDateLines(true);
   renewGridCopies(chart);

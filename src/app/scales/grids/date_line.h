@@ -59,9 +59,11 @@ class RyDateLineHandler : public ElementHandler<RyDateLine> {
   // Over the diagram and the histograms, as far as these are on.
   void showDateLine(RyDateLine& line, bool show);
   void showDateLines(bool show);
-  // Shows a change of the line, also in its copies. A new line waits for applyToChart.
+  // Shows a change of the line, also in its copies. A new line waits for applyToChart, and so does
+  // one that was replaced.
   void applyElement(RyDateLine& line, int change = kAllSlots);
   void applyToChart(RyBarChart& chart) override;
+  bool doLinesWait() const { return doLinesWait_; }
   void followToday();
 
   // Around a move with the mouse: the second takes it back.
@@ -76,8 +78,10 @@ class RyDateLineHandler : public ElementHandler<RyDateLine> {
 
  private:
   void beforeReadElements(KlBAIniFile& ini) override;
+  void elementAdded(RyAttribute&) override { doLinesWait_ = true; }
 
   RyBarChart& chart_;
+  bool doLinesWait_ = false;
   bool inHistograms_ = true;
   bool moveStepwise_ = false;
   int scrolledTo_ = -1;
