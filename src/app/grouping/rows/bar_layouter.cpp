@@ -52,8 +52,7 @@ bool moveRowsInOrder(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) 
     if (present == rows.end()) return false;
     order.push_back(present->second);
   }
-  const bool isInOrder = std::ranges::is_sorted(order);
-  if (isInOrder && !chart.links().haveTracks()) return true;
+  if (std::ranges::is_sorted(order)) return true;
   chart.getGfChart().moveRows(order, first - 1);
   chart.links().routeAllLinks();
   chart.updates().updatePanes(PaneUpdate::tables);  // other rows have come into sight

@@ -48,8 +48,6 @@ class ChartLinks {
   void refreshAllLinks();  // like updateAllLinks, but at once
   // The paths of all together, so that none gives way to old ones.
   void routeAllLinks();
-  // Whether any may run on tracks; the others follow their bars by themselves.
-  bool haveTracks() const { return hasTracks_; }
   // A path on tracks moves aside for what lies there when it is laid, and stays there. So before
   // the chart is shown after a change, it is laid anew together with those beside it.
   void settlePaths();
