@@ -58,7 +58,9 @@ bool mayMoveLinks(const YcAreaObject& object, const YcChart& chart) {
 
 }  // namespace
 
+// Whoever has all painted anew may have given it other texts, fonts or colours.
 void YcChart::invalidateRectWd(const RectWd& rect, int lineWidth, bool marked) {
+  if (rect == RectWd{}) advanceChangeStamp();
   invalidateWhere(isShownInWindow, rect, lineWidth, marked);
 }
 
