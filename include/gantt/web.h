@@ -44,10 +44,10 @@
 //
 // Switches are 0 or 1, and 0 when missing. Points are pixels of the picture, −32768 to 32767, at a
 // pixel ratio of 100 percent. A command writes the field "value" into the cell of an open editor
-// and closes that; but "tooltip", "paint", and without a value also F2 and "scroll" by lines leave it
-// open. Tab then opens it on the next cell of the row, and with shift on the one before. A malformed
-// request, a value of more than 64 KiB, or a name of more than 1 KiB, throws YcOutOfRangeException
-// and changes nothing.
+// and closes that; but "tooltip", "paint", and without a value F2 and "scroll" by lines leave it
+// open. Tab then opens it on the next cell of the row, and with shift on the one before.
+// A malformed request, a value of more than 64 KiB, or a name of more than 1 KiB, throws
+// YcOutOfRangeException and changes nothing.
 //
 // Up to seven further commands have names with a number: "gantt.cmd.2" comes with "gantt.x.2". They
 // are run one after the other, and painted once.
