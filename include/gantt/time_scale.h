@@ -77,7 +77,7 @@ class YcRibbon : public Handle {
   void SetUnitSeparation(YcUnitSeparation separation) const;  // or YcInvalidUnitSeparationException
   YcRibbonTickPosition TickPosition() const;
   void SetTickPosition(YcRibbonTickPosition position) const;  // or YcInvalidTickPositionException
-  // It becomes opaque and is saved, but the ticks of a time scale have the section's LineColor.
+  // It becomes opaque. Ticks that have none are drawn in the section's LineColor.
   Argb TickColor() const;
   void SetTickColor(Argb color) const;
 
@@ -135,7 +135,8 @@ class YcSection : public Handle {
   bool NonWorkIntervalsCollapsed() const;
   void SetNonWorkIntervalsCollapsed(bool collapsed) const;
 
-  // Of the frames of its ribbons: read from the first, set for all. It becomes opaque.
+  // Of the frames of its ribbons: read from the first, set for all. It becomes opaque. Ticks that
+  // have this colour change with it.
   Argb LineColor() const;
   void SetLineColor(Argb color) const;
 

@@ -97,6 +97,7 @@ struct LayerAttr : Names<LayerAttr, ObjectAttr> {
   static constexpr Both<int> maximumEndDateField{1838};
   static constexpr Both<bool> leftNotched{1899};  // its start is a time that editing snaps to
   static constexpr Both<bool> rightNotched{1900};
+  static constexpr Both<bool> endDateIsLastUnit{1941};  // the bar goes to the end of that day
 };
 
 }  // namespace vocabulary

@@ -16,6 +16,7 @@ class RyBox : public GfBox {
   RyBox(GfChart& chart, BoxMode mode, Use use, GfProject* recordParent = nullptr);
   ~RyBox() override;
 
+  GfChart& getChart() const { return chart_; }
   GfFormat& getFormat() const { return *format_; }
   // Gives it a new, empty format in place of the former one.
   GfFormat& resetFormat();

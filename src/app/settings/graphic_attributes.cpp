@@ -7,8 +7,8 @@ namespace app {
 using RyDefineMapper::getValue;
 
 SettingsTable RyGraphicAttributesData::table() {
-  const auto mark = [](TextView key, Text& type, TextView tag) {
-    return SettingKey(key, type).ifMissing(ChoiceList::graphicMarkTypes, tag);
+  const auto mark = [](TextView key, Text& type, TextView tag, int id) {
+    return SettingKey(key, type).ifMissing(ChoiceList::graphicMarkTypes, tag).reachedAs(id);
   };
   const auto portLayer = [](TextView key, LinkLayer& layer) {
     return SettingKey(key, asSymbolicName(layer, YCDefineContext::portObject));
@@ -17,41 +17,47 @@ SettingsTable RyGraphicAttributesData::table() {
       {u"GraphicAttributes",
        {
            SettingKey(u"OutputLanguage", outputLanguage_),
-           SettingKey(u"CLIBranchingSymbol", branchingSymbol_),
+           SettingKey(u"CLIBranchingSymbol", branchingSymbol_)
+               .reachedAs(SettingId::branchingSymbol),
            SettingKey(u"VIEAutoScrollDelayTime", autoScrollDelay_),
            SettingKey(u"VIEDragDelayTime", dragDelay_),
-           SettingKey(u"CHABorderExistence", borderExistence_),
+           SettingKey(u"CHABorderExistence", borderExistence_)
+               .reachedAs(SettingId::borderExistence),
            SettingKey(u"CLIConnectionType", connectionType_).reachedAs(SettingId::connectionType),
            SettingKey(u"CLIMinimalLinkWidth", minimalLinkWidth_),
-           SettingKey(u"CLIFontThreshold", fontThreshold_).ifMissing(ChoiceList::fontThresholds),
+           SettingKey(u"CLIFontThreshold", fontThreshold_)
+               .ifMissing(ChoiceList::fontThresholds)
+               .reachedAs(SettingId::clientFontThreshold),
            SettingKey(u"CHABorderColor", borderColor_)
                .ifMissing(ChoiceList::colors)
                .reachedAs(SettingId::borderColor),
            SettingKey(u"CHABorderThickness", borderThickness_)
                .ifMissing(ChoiceList::thicknesses)
                .reachedAs(SettingId::borderThickness),
-           mark(u"AREMarkType", areaMarkType_, u"A").reachedAs(SettingId::areaMarkType),
-           mark(u"BOXBoxMarkType", boxMarkType_, u"B"),
+           mark(u"AREMarkType", areaMarkType_, u"A", SettingId::areaMarkType),
+           mark(u"BOXBoxMarkType", boxMarkType_, u"B", SettingId::boxMarkType),
            SettingKey(u"BOXBoxMarkColor", boxMarkColor_).reachedAs(SettingId::boxMarkColor),
-           mark(u"BOXFieldMarkType", boxFieldMarkType_, u"F"),
-           mark(u"NODFieldMarkType", nodeFieldMarkType_, u"F"),
-           mark(u"NODNodeMarkType", nodeMarkType_, u"N"),
+           mark(u"BOXFieldMarkType", boxFieldMarkType_, u"F", SettingId::boxFieldMarkType),
+           mark(u"NODFieldMarkType", nodeFieldMarkType_, u"F", SettingId::nodeFieldMarkType),
+           mark(u"NODNodeMarkType", nodeMarkType_, u"N", SettingId::nodeMarkType),
            SettingKey(u"NODNodeMarkColor", nodeMarkColor_).reachedAs(SettingId::nodeMarkColor),
-           mark(u"NODLinkMarkType", linkMarkType_, u"L"),
+           mark(u"NODLinkMarkType", linkMarkType_, u"L", SettingId::linkMarkType),
            SettingKey(u"NODVerAlignment", nodeVerticalAlignment_)
                .ifMissing(ChoiceList::alignments, u"V")
                .reachedAs(SettingId::nodeVerticalAlignment),
            SettingKey(u"NODHorAlignment", nodeHorizontalAlignment_)
-               .ifMissing(ChoiceList::alignments, u"H"),
+               .ifMissing(ChoiceList::alignments, u"H")
+               .reachedAs(SettingId::nodeHorizontalAlignment),
            SettingKey(u"NODDrawingPriority", nodeDrawingPriority_),
            SettingKey(u"NETPrePortSymbol", predecessorPortSymbol_),
            SettingKey(u"NETSucPortSymbol", successorPortSymbol_),
-           mark(u"GRPBoxMarkType", groupMarkType_, u"B"),
+           mark(u"GRPBoxMarkType", groupMarkType_, u"B", SettingId::groupMarkType),
            SettingKey(u"BARLinkRoutingType", linkRoutingType_),
            SettingKey(u"BARReversedCurveOrder", reversedCurveOrder_),
            SettingKey(u"CHARowCentered", rowCentered_),
            SettingKey(u"VIEZoomFactorRelative", zoomFactorRelative_)
-               .ifMissing(ChoiceList::zoomFactors),
+               .ifMissing(ChoiceList::zoomFactors)
+               .reachedAs(SettingId::viewZoomFactorRelative),
            SettingKey(u"HandlePaletteChanged", handlePaletteChanged_),
            SettingKey(u"QueryNewPalette", queryNewPalette_),
            portLayer(u"CHADefPrePortRefObject", predecessorPortLayer_),

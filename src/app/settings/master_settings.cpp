@@ -6,6 +6,7 @@
 #include "app/base/texts/comma_list.h"
 #include "app/base/texts/number_text.h"
 #include "app/settings/client.h"
+#include "app/settings/flag_keys.h"
 #include "app/settings/global_data.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/symbolic_names.h"
@@ -14,6 +15,8 @@ namespace app {
 namespace {
 
 using Id = SettingId;
+
+constexpr TextView kProjectSection = u"ProjectData";
 
 bool isYesWord(TextView text) { return text == u"YC_YES" || equalIgnoringCase(text, u"YES"); }
 bool isNoWord(TextView text) { return text == u"YC_NO" || equalIgnoringCase(text, u"NO"); }
@@ -30,6 +33,9 @@ SettingsTable RyMasterSettingsData::table() {
   const SettingValue dateOutputFormat(
       [&settings] { return settings.getDateOutputFormat(); },
       [&settings](TextView format) { settings.setDateOutputFormat(format); });
+  const SettingValue doubleOutputFormat(
+      [&settings] { return settings.getDoubleOutputFormat(); },
+      [&settings](TextView format) { settings.setDoubleOutputFormat(format); });
   return {
       {u"RylixSettings", generalSettings()},
       {u"LayoutAttributes",
@@ -42,49 +48,76 @@ SettingsTable RyMasterSettingsData::table() {
        }},
       {u"Settings",
        {
-           SettingKey(u"DateOutputFormat", dateOutputFormat),
+           SettingKey(u"DateOutputFormat", dateOutputFormat).reachedAs(Id::dateOutputFormat),
+           SettingKey({}, doubleOutputFormat).reachedAs(Id::doubleOutputFormat),
            SettingKey(u"BaseYear", baseYear_).readOnly(),
            SettingKey(u"ObserveDST", observeDST_).readOnly(),
        }},
   };
 }
 
+// The key belongs to a record of documents, which reads it from the configuration anew.
+SettingKey RyMasterSettingsData::ofDocuments(TextView section, TextView key, TextView ifMissing) {
+  const auto inSection = [this, section](const auto& use) {
+    KlBAIniFile ini(holder_);
+    ini.setSection(section);
+    return use(ini);
+  };
+  return SettingKey({}, SettingValue(
+                            [=] {
+                              const Text text =
+                                  inSection([&](KlBAIniFile& ini) { return ini.readString(key); });
+                              return text.empty() ? Text(ifMissing) : text;
+                            },
+                            [=](TextView text) {
+                              inSection([&](KlBAIniFile& ini) { ini.writeString(key, text); });
+                            }));
+}
+
 std::vector<SettingKey> RyMasterSettingsData::generalSettings() {
-  const auto mark = [](TextView key, Text& type, TextView tag) {
-    return SettingKey(key, type).ifMissing(ChoiceList::markTypes, tag);
+  const auto stored = [](TextView key, Text& value, int id) {
+    return SettingKey(key, value).reachedAs(id);
+  };
+  const auto mark = [](TextView key, Text& type, TextView tag, int id) {
+    return SettingKey(key, type).ifMissing(ChoiceList::markTypes, tag).reachedAs(id);
   };
   return {
-      SettingKey(u"OutputLanguage", outputLanguage_).ifMissing(ChoiceList::languages),
-      SettingKey(u"DateInputFormat", dateInputFormat_),
-      SettingKey(u"BarChartBorder", chartBorder_),
-      SettingKey(u"BarNormalLink", normalLink_),
-      SettingKey(u"BarInterfaceLink", interfaceLink_),
-      SettingKey(u"BarCriticalLink", criticalLink_),
-      SettingKey(u"BarCriticalFilter", criticalFilter_),
-      SettingKey(u"BarLinksVisible", linksVisible_),
+      stored(u"OutputLanguage", outputLanguage_, Id::outputLanguage)
+          .ifMissing(ChoiceList::languages),
+      stored(u"DateInputFormat", dateInputFormat_, Id::dateInputFormat),
+      stored(u"BarChartBorder", chartBorder_, Id::barChartBorder),
+      stored(u"BarNormalLink", normalLink_, Id::barNormalLink),
+      stored(u"BarInterfaceLink", interfaceLink_, Id::barInterfaceLink),
+      stored(u"BarCriticalLink", criticalLink_, Id::barCriticalLink),
+      stored(u"BarCriticalFilter", criticalFilter_, Id::barCriticalFilter),
+      stored(u"BarLinksVisible", linksVisible_, Id::barLinksVisible),
       SettingKey(u"BarArrowLinks", arrowLinks_).ifMissing(u"YES"),
-      SettingKey(u"BarInterfaceNodes", interfaceNodes_),
-      mark(u"BarBaselineMarkType", baselineMark_, u"B").reachedAs(Id::barBaselineMarkType),
-      mark(u"BarGrouplineMarkType", grouplineMark_, u"G"),
-      mark(u"BarFieldMarkType", fieldMark_, u"F"),
-      mark(u"BarNodeMarkType", nodeMark_, u"N").reachedAs(Id::barNodeMarkType),
-      SettingKey(u"BarMarkedLink", markedLink_),
-      SettingKey(u"NetNodeMoveable", netNodeMoveable_).reachedAs(Id::netNodeMoveable),
-      SettingKey(u"BarNodeChangeGroup", nodeChangesGroup_).reachedAs(Id::barNodeChangeGroup),
+      stored(u"BarInterfaceNodes", interfaceNodes_, Id::barInterfaceNodes),
+      mark(u"BarBaselineMarkType", baselineMark_, u"B", Id::barBaselineMarkType),
+      mark(u"BarGrouplineMarkType", grouplineMark_, u"G", Id::barGrouplineMarkType),
+      mark(u"BarFieldMarkType", fieldMark_, u"F", Id::barFieldMarkType),
+      mark(u"BarNodeMarkType", nodeMark_, u"N", Id::barNodeMarkType),
+      stored(u"BarMarkedLink", markedLink_, Id::barMarkedLink),
+      stored(u"NetNodeMoveable", netNodeMoveable_, Id::netNodeMoveable),
+      stored(u"BarNodeChangeGroup", nodeChangesGroup_, Id::barNodeChangeGroup),
       SettingKey(u"BarStraightLinks", straightLinks_).ifMissing(u"NO"),
       SettingKey(u"BarDistinguishableLinks", distinguishableLinks_).ifMissing(u"NO"),
 
-      SettingKey(u"FontThreshold", fontThreshold_).readOnly(),
-      SettingKey(u"VIEZoomFactorRelative", zoomFactorRelative_)
+      stored(u"FontThreshold", fontThreshold_, Id::fontThreshold).readOnly(),
+      stored(u"VIEZoomFactorRelative", zoomFactorRelative_, Id::zoomFactorRelative)
           .readOnly()
           .ifMissing(ChoiceList::zoomFactors),
-      SettingKey(u"UseIFTComponents", useComponents_).readOnly(),
-      SettingKey(u"StandardsIntoNewDIZ", standardsIntoNew_)
-          .readOnly()
-          .reachedAs(Id::standardsIntoNew),
+      stored(u"UseIFTComponents", useComponents_, Id::useComponents).readOnly(),
+      stored(u"StandardsIntoNewDIZ", standardsIntoNew_, Id::standardsIntoNew).readOnly(),
 
-      SettingKey({}, componentsInUse_).reachedAs(Id::componentsInUse),
-      SettingKey({}, calendarDirectory_).reachedAs(Id::calendarDirectory),
+      stored({}, componentsInUse_, Id::componentsInUse),
+      stored({}, calendarDirectory_, Id::calendarDirectory),
+
+      ofDocuments(kProjectSection, u"TimeUnit", u"YC_DAY").reachedAs(Id::timeUnit),
+      ofDocuments(kProjectSection, u"TimeUnitsPerStep", u"1").reachedAs(Id::timeUnitsPerStep),
+      ofDocuments(kBarParameterSection, u"MoveNodeAlways", {}).reachedAs(Id::moveNodeAlways),
+      ofDocuments(kBarParameterSection, u"AutoTimescalingPlus25Percent", u"NO")
+          .reachedAs(Id::autoTimescalingPlus25Percent),
   };
 }
 
@@ -182,6 +215,11 @@ void RyMasterSettingsData::readSettings(KlBAIniFile& ini, TextView) {
 }
 
 void RyMasterSettingsData::writeSettings(KlBAIniFile& ini, TextView) { writeAll(ini); }
+
+void RyMasterSettingsData::setStringValue(int id, TextView text) {
+  SettingsRecord::setStringValue(id, text);
+  if (id == Id::useComponents) noteComponents();
+}
 
 void RyMasterSettingsData::noteComponents() {
   if (isYesWord(useComponents_)) componentsInUse_ = u"YES";

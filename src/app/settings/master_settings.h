@@ -41,6 +41,7 @@ class RyMasterSettingsData : public SettingsRecord {
   // Marked or not.
   void writeSettings(KlBAIniFile& ini, TextView section = {}) override;
 
+  void setStringValue(int id, TextView text) override;
   // For the values that are "YES" or "NO".
   bool isSwitchOn(int id) const;
 
@@ -71,6 +72,7 @@ class RyMasterSettingsData : public SettingsRecord {
 
  private:
   std::vector<SettingKey> generalSettings();
+  SettingKey ofDocuments(TextView section, TextView key, TextView ifMissing);
   void importOlderBorder(KlBAIniFile& ini);
   void noteComponents();
 

@@ -12,29 +12,64 @@ namespace app {
 
 enum class YCDefineContext;
 
-// The numbers by which some values can be reached as texts: getStringValue(SettingId::borderColor).
+// The numbers by which some values can be reached as texts: getStringValue(SettingId::timeUnit).
 struct SettingId {
+  // Of the settings record.
+  static constexpr int settingsDateOutputFormat = 14070;
+
   // Of the graphic attributes.
+  static constexpr int boxMarkType = 14118;
+  static constexpr int boxFieldMarkType = 14119;
+  static constexpr int groupMarkType = 14120;
+  static constexpr int nodeFieldMarkType = 14121;
+  static constexpr int nodeMarkType = 14122;
+  static constexpr int linkMarkType = 14123;
   static constexpr int nodeVerticalAlignment = 14124;
+  static constexpr int nodeHorizontalAlignment = 14125;
   static constexpr int borderColor = 14126;
   static constexpr int borderThickness = 14128;
+  static constexpr int borderExistence = 14130;
+  static constexpr int clientFontThreshold = 14131;
+  static constexpr int branchingSymbol = 14132;
   static constexpr int connectionType = 14133;
+  static constexpr int viewZoomFactorRelative = 14137;
   static constexpr int areaMarkType = 15048;
   static constexpr int boxMarkColor = 15052;
   static constexpr int nodeMarkColor = 15053;
 
   // Of the master settings.
+  static constexpr int zoomFactorRelative = 14557;
+  static constexpr int fontThreshold = 14560;
+  static constexpr int doubleOutputFormat = 14575;
+  static constexpr int barChartBorder = 14611;
   static constexpr int barBaselineMarkType = 14613;
+  static constexpr int barGrouplineMarkType = 14614;
   static constexpr int barNodeMarkType = 14615;
+  static constexpr int barFieldMarkType = 14616;
+  static constexpr int barMarkedLink = 14617;
+  static constexpr int barNormalLink = 14619;
+  static constexpr int barCriticalLink = 14621;
+  static constexpr int barLinksVisible = 14623;
   static constexpr int barNodeChangeGroup = 14624;
+  static constexpr int barCriticalFilter = 14625;
   static constexpr int netNodeMoveable = 14626;
+  static constexpr int outputLanguage = 14627;
   static constexpr int barPaneColor = 14631;
   static constexpr int barPaneBorderColor = 14632;
+  static constexpr int timeUnitsPerStep = 14639;
+  static constexpr int useComponents = 14665;
+  static constexpr int timeUnit = 14681;
   static constexpr int standardsIntoNew = 14685;
+  static constexpr int barInterfaceNodes = 14828;
+  static constexpr int barInterfaceLink = 14830;
   static constexpr int componentsInUse = 14837;
   static constexpr int barPaneAlternateColor = 14870;
+  static constexpr int autoTimescalingPlus25Percent = 14911;
   static constexpr int calendarDirectory = 14923;
+  static constexpr int dateInputFormat = 15011;
+  static constexpr int dateOutputFormat = 15013;
   static constexpr int barSelectedRowColor = 15051;
+  static constexpr int moveNodeAlways = 15055;
 };
 
 // A member of a record, as the text that a configuration has for it.

@@ -14,7 +14,8 @@ SettingsTable RySettingsData::table() {
       [this](TextView name) { setCharSet(RyDefineMapper::getValue(name, 0)); });
   return {{u"Settings",
            {
-               SettingKey(u"DateOutputFormat", dateOutputFormat_),
+               SettingKey(u"DateOutputFormat", dateOutputFormat_)
+                   .reachedAs(SettingId::settingsDateOutputFormat),
                SettingKey(u"DateIniFileFormat", dateIniFileFormat_),
                SettingKey(u"DoubleOutputFormat", doubleOutputFormat_),
                SettingKey(u"UseSavedLayout", useSavedLayout_).readOnly(),

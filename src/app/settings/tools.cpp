@@ -95,6 +95,11 @@ uint32_t addTimeUnits(uint32_t seconds, TimeUnit unit, int count) {
   return sum > 0 && sum <= kLastSecond ? static_cast<uint32_t>(sum) : 0;
 }
 
+uint32_t addClockUnits(const GfObject& context, uint32_t date, TimeUnit unit, int count) {
+  return convertToDateSeconds(context,
+                              addTimeUnits(convertFromDateSeconds(context, date), unit, count));
+}
+
 uint32_t getIntermediateDate(uint32_t start, uint32_t end, int parts, TimeUnit unit) {
   if (parts < 2) return start;
   const int64_t date = start + (int64_t{end} - start) / parts;

@@ -38,6 +38,9 @@ constexpr int secondsOf(TimeUnit unit) {
                                     : 1;
 }
 [[nodiscard]] uint32_t addTimeUnits(uint32_t seconds, TimeUnit unit, int count);
+// The same by the clocks: a day later, they show the same hour.
+[[nodiscard]] uint32_t addClockUnits(const GfObject& context, uint32_t date, TimeUnit unit,
+                                     int count);
 // The end of the first of so many equal parts, cut down to a whole unit.
 uint32_t getIntermediateDate(uint32_t start, uint32_t end, int parts, TimeUnit unit);
 

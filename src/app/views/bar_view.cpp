@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <utility>
 
 #include "app/appearance/tables/table_handler.h"
@@ -17,6 +18,7 @@
 #include "app/model/document/project.h"
 #include "app/settings/client.h"
 #include "app/views/view_commands.h"
+#include "app/views/world/legend_view.h"
 #include "app/views/world/world_view.h"
 #include "wrapper/chart.h"
 
@@ -25,6 +27,11 @@ namespace {
 
 bool isOneOf(RyBarChartComponent component, std::initializer_list<RyBarChartComponent> list) {
   return std::ranges::find(list, component) != list.end();
+}
+
+std::unique_ptr<RyAdditionalView> makeAdditionalView(RyBarView& view, AdditionalViewType type) {
+  if (type == AdditionalViewType::world) return std::make_unique<RyWorldView>(view);
+  return std::make_unique<RyLegendView>(view);
 }
 
 // Whatever lies behind the diagram moves with its end.
@@ -77,7 +84,7 @@ void RyBarView::showChart(RyBarChart& chart) {
 
 void RyBarView::releaseChart() {
   getEventInfoHandler().clear();
-  worldView_ = nullptr;
+  additionalViews_.clear();
   for (RyViewComponent& component : components_) component.destroyPane();
   parentView_ = nullptr;
   chart_ = nullptr;
@@ -101,8 +108,8 @@ void RyBarView::setAdditionalDiagramHeight(std::optional<int> pixels) {
   stale_ = true;
 }
 
-void RyBarView::offerWorldView() {
-  offersWorldView_ = true;
+void RyBarView::offerAdditionalViews() {
+  offersAdditionalViews_ = true;
   stale_ = true;
 }
 
@@ -130,18 +137,19 @@ void RyBarView::layOutIfStale() {
   const ChartSurvey before = surveyChart(*chart_);
   const int32_t endOfContents = chart_->diagramEnd().getEndOfContents();
   survey_ = withDiagramUntil(endOfContents, before);
-  if (!offersWorldView_ || !RyWorldView::settingsOf(*chart_).isShown()) {
-    worldView_ = nullptr;
-  } else if (!worldView_) {
-    worldView_ = std::make_unique<RyWorldView>(*this);
+  provideAdditionalViews();
+  room_ = size_;
+  std::vector<std::pair<Docking, PixelSize>> dockings;  // each with the room that it divides
+  for (const auto& view : additionalViews_) {
+    const std::optional<Docking> docking = view->getDocking();
+    if (docking) room_ = roomBeside(*docking, dockings.emplace_back(*docking, room_).second);
   }
-  const std::optional<Docking> docking = worldView_ ? worldView_->getDocking() : std::nullopt;
-  room_ = docking ? roomBeside(*docking, size_) : size_;
   zoom_ = getPaneZoom(*chart_, survey_, room_, unzoomed_);
   PaneWishes wishes = getPaneWishes(*chart_, survey_, room_, unzoomed_.zoomed(zoom_));
   wishes.additionalHeight = additionalHeight_;
   layout_ = layOutPanes(wishes);
-  if (docking) dockView(layout_, *docking, size_);
+  for (const auto& [docking, room] : dockings | std::views::reverse)
+    dockView(layout_, docking, room);
 
   fillTimePane(before, endOfContents);
   chart_->updates().layWaitingLinks();  // the scale has moved them
@@ -157,7 +165,21 @@ void RyBarView::layOutIfStale() {
     noteMiddle();
   }
   stale_ = false;
-  if (worldView_) worldView_->arrange(layout_.docked);
+  auto docked = layout_.docked.rbegin();
+  for (const auto& view : additionalViews_)
+    view->arrange(view->getDocking() ? *docked++ : PixelArea());
+}
+
+void RyBarView::provideAdditionalViews() {
+  for (const AdditionalViewType type : {AdditionalViewType::world, AdditionalViewType::legend}) {
+    const auto present = std::ranges::find(additionalViews_, type, &RyAdditionalView::getType);
+    const bool isMissing = present == additionalViews_.end();
+    if (!offersAdditionalViews_ || !RyAdditionalView::settingsOf(*chart_, type).isShown()) {
+      if (!isMissing) additionalViews_.erase(present);
+    } else if (isMissing) {
+      additionalViews_.push_back(makeAdditionalView(*this, type));
+    }
+  }
 }
 
 // An automatic time scale goes on to the edge of its pane.
@@ -198,7 +220,9 @@ void RyBarView::showPanes() {
 // Both tables scroll with the diagram. The outline of a row reaches into those beside it: the first
 // row shows at the captions above the tables, and the last one at those below.
 void RyBarView::makeRowsInSight() {
-  if (worldView_) return chart_->getTableHandler().makeAllRows();  // it shows the whole chart
+  const bool showsWholeChart = std::ranges::count(additionalViews_, AdditionalViewType::world,
+                                                  &RyAdditionalView::getType) > 0;
+  if (showsWholeChart) return chart_->getTableHandler().makeAllRows();
   using enum RyBarChartComponent;
   const RyBarChartComponent table = layout_.panes[List].isShown() ? List : RightList;
   if (!layout_.panes[table].isShown()) return;
@@ -246,9 +270,27 @@ PixelSize RyBarView::getPaneRoom() {
   return room_;
 }
 
-RyWorldView* RyBarView::getWorldView() {
+const std::vector<std::unique_ptr<RyAdditionalView>>& RyBarView::getAdditionalViews() {
   layOutIfStale();
-  return worldView_.get();
+  return additionalViews_;
+}
+
+RyAdditionalView* RyBarView::getAdditionalView(AdditionalViewType type) {
+  for (const auto& view : getAdditionalViews()) {
+    if (view->getType() == type) return view.get();
+  }
+  return nullptr;
+}
+
+RyAdditionalView* RyBarView::getAdditionalView(Point pixel) {
+  for (const auto& view : getAdditionalViews() | std::views::reverse) {
+    if (contains(view->getWindow(), pixel)) return view.get();
+  }
+  return nullptr;
+}
+
+RyWorldView* RyBarView::getWorldView() {
+  return static_cast<RyWorldView*>(getAdditionalView(AdditionalViewType::world));
 }
 
 int32_t RyBarView::getZoom() {
@@ -268,7 +310,7 @@ RyBarChartComponent RyBarView::getViewComponent(Point pixel) {
   layOutIfStale();
   // In a run of changes the panes stay as they are, and rows may have come back into them.
   if (chart_->updates().isSuspended()) makeRowsInSight();
-  if (worldView_ && contains(worldView_->getWindow(), pixel)) return RyBarChartComponent::None;
+  if (getAdditionalView(pixel)) return RyBarChartComponent::None;
   for (int number = 0; number < kComponentCount; ++number) {
     if (contains(layout_.panes[RyBarChartComponent{number}].outer, pixel)) {
       return RyBarChartComponent{number};

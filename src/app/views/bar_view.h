@@ -15,6 +15,7 @@ namespace app {
 
 class RyBarChart;
 class RyLogicNode;
+class RyAdditionalView;
 class RyWorldView;
 
 // Which panes scroll together: sideways all that follow the time and those of one table, and up and
@@ -70,9 +71,10 @@ class RyBarView : public RyView {
   void setAdditionalDiagramHeight(std::optional<int> pixels);  // see PaneWishes
   std::optional<int> getAdditionalDiagramHeight() const { return additionalHeight_; }
 
-  // A world view is shown while its settings say so, and only where somebody has a use for it.
-  void offerWorldView();
-  bool offersWorldView() const { return offersWorldView_; }
+  // World view and legend are shown while their settings say so, and only where somebody has a use
+  // for them.
+  void offerAdditionalViews();
+  bool offersAdditionalViews() const { return offersAdditionalViews_; }
 
   void handlePaneUpdate(PaneUpdate) override { stale_ = true; }
   virtual void editTimeScales() {}  // lets the user do that
@@ -83,10 +85,14 @@ class RyBarView : public RyView {
   PixelArea getPaneArea();      // of all panes; the picture, unless something is docked beside them
   PixelSize getPaneRoom();      // that was asked for them
   RyWorldView* getWorldView();  // null unless it is shown
+  // Those that are shown, the topmost one last.
+  const std::vector<std::unique_ptr<RyAdditionalView>>& getAdditionalViews();
+  RyAdditionalView* getAdditionalView(AdditionalViewType type);  // null unless it is shown
+  RyAdditionalView* getAdditionalView(Point pixel);              // whose window is there; or null
   int32_t getZoom();
   PixelScale getPixelScale();  // at that zoom
   const RyViewComponent& getViewComponent(RyBarChartComponent component);
-  RyBarChartComponent getViewComponent(Point pixel);  // None beside them, or under the world view
+  RyBarChartComponent getViewComponent(Point pixel);  // None beside them, or under another view
   // The diagram, or where that has no pane the histograms.
   RyBarChartComponent getTimeComponent();
   // All that a component covers in the chart, and what its pane shows; nothing without a pane.
@@ -99,6 +105,7 @@ class RyBarView : public RyView {
  private:
   void takeChartFromPaper();
   void layOutIfStale();
+  void provideAdditionalViews();
   void fillTimePane(const ChartSurvey& before, int32_t endOfContents);
   void showPanes();
   void makeRowsInSight();
@@ -128,7 +135,7 @@ class RyBarView : public RyView {
   ViewPlace place_;
   Leads leads_;
   std::optional<int> additionalHeight_;
-  bool offersWorldView_ = false;
+  bool offersAdditionalViews_ = false;
   bool painted_ = false;
 
   bool stale_ = true;
@@ -138,7 +145,7 @@ class RyBarView : public RyView {
   PaneLayout layout_;
   std::unique_ptr<GfView> parentView_;
   PerComponent<RyViewComponent> components_{};
-  std::unique_ptr<RyWorldView> worldView_;
+  std::vector<std::unique_ptr<RyAdditionalView>> additionalViews_;
 };
 
 }  // namespace app

@@ -257,17 +257,20 @@ void dockView(PaneLayout& layout, const Docking& docking, PixelSize picture) {
   const auto [across, down] = layout.picture;
   const bool isFirst = docking.side == left || docking.side == top;
   const Point shift = isFirst ? Point{width, height} : Point();
+  const auto moveAside = [shift](PixelArea& area) {
+    area.x += shift.x;
+    area.y += shift.y;
+  };
   layout.picture = {across + width, down + height};
-  layout.paneArea = {shift.x, shift.y, across, down};
-  layout.docked = isBesideColumns(docking.side)
-                      ? PixelArea{docking.side == left ? 0 : across, 0, width, down}
-                      : PixelArea{0, docking.side == top ? 0 : down, across, height};
+  moveAside(layout.paneArea);
+  std::ranges::for_each(layout.docked, moveAside);
+  layout.docked.push_back(isBesideColumns(docking.side)
+                              ? PixelArea{docking.side == left ? 0 : across, 0, width, down}
+                              : PixelArea{0, docking.side == top ? 0 : down, across, height});
   for (PanePlace& pane : layout.panes) {
     if (!pane.isShown()) continue;
-    for (PixelArea* const area : {&pane.outer, &pane.inner}) {
-      area->x += shift.x;
-      area->y += shift.y;
-    }
+    moveAside(pane.outer);
+    moveAside(pane.inner);
   }
 }
 

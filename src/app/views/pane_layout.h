@@ -86,7 +86,7 @@ struct PanePlace {
 struct PaneLayout {
   PixelSize picture;
   PerComponent<PanePlace> panes{};  // empty for those that are off, or have no room
-  PixelArea docked = {};            // the room of another view; see dockView
+  std::vector<PixelArea> docked{};  // the room of each other view; see dockView
   PixelArea paneArea = {};          // the rest of the picture
 };
 
@@ -100,7 +100,7 @@ struct Docking {
   int length;
 };
 PixelSize roomBeside(const Docking& docking, PixelSize picture);  // for the panes
-// Moves the panes of that room aside.
+// Moves the panes of that room aside, and what is docked beside them already.
 void dockView(PaneLayout& layout, const Docking& docking, PixelSize picture);
 
 }  // namespace app

@@ -7,7 +7,7 @@
 #include "app/settings/global_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
-#include "app/views/world/world_view.h"
+#include "app/views/world/additional_view.h"
 #include "platform/graphics/device_context.h"
 #include "platform/graphics/formats/image_codec.h"
 
@@ -76,8 +76,6 @@ platform::Bitmap makePicture(const RyBarView& view, PixelSize size) {
 
 platform::Bitmap paintPicture(RyBarView& view, Windows windows) {
   view.handlePaneUpdate(PaneUpdate::scrollRanges);
-  const RyWorldView* const world = view.getWorldView();
-  const bool showsWorld = world && (windows == Windows::shown || !world->isFloating());
   const PixelSize size = view.getPictureSize();
   platform::Bitmap picture = makePicture(view, size);
   {
@@ -86,7 +84,9 @@ platform::Bitmap paintPicture(RyBarView& view, Windows windows) {
     if (PictureMap::of(view).isMirrored()) graphics.mirror({0, 0, double(size.width), 0});
     view.paintPanes(context.handle());
     drawScrollBars(view, graphics);
-    if (showsWorld) view.getWorldView()->paint(graphics);
+    for (const auto& additional : view.getAdditionalViews()) {
+      if (windows == Windows::shown || !additional->isFloating()) additional->paint(graphics);
+    }
   }
   return picture;
 }

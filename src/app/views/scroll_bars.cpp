@@ -37,9 +37,10 @@ std::optional<GfPane::ScrollBar> getScrollBar(RyBarView& view, RyBarChartCompone
 }
 
 std::optional<ScrollBarHit> identifyScrollBar(RyBarView& view, Point pixel) {
-  const RyWorldView* const world = view.getWorldView();
-  const RyBarChartComponent pane =
-      world && contains(world->getWindow(), pixel) ? kWorldViewPane : view.getViewComponent(pixel);
+  const RyAdditionalView* const over = view.getAdditionalView(pixel);
+  const RyBarChartComponent pane = over && over->getType() == AdditionalViewType::world
+                                       ? kWorldViewPane
+                                       : view.getViewComponent(pixel);
   if (pane == RyBarChartComponent::None) return {};
   for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
     const std::optional<GfPane::ScrollBar> bar = getScrollBar(view, pane, axis);

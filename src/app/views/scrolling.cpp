@@ -8,6 +8,7 @@
 #include "app/grouping/group.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/diagram_end.h"
+#include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/components.h"
 #include "app/model/chart/raster/diagram_rows.h"
@@ -208,6 +209,18 @@ void scrollRowIntoView(RyBarView& view, GfNode& node) {
   const int32_t toItsBottom = row->bottomRight.y - (shown->bottomRight.y - shown->topLeft.y);
   scrollDiagramTo(view, {}, std::min(row->topLeft.y, std::max(shown->topLeft.y, toItsBottom)),
                   &node);
+}
+
+void scrollBarIntoView(RyBarView& view, GfNode& node) {
+  scrollRowIntoView(view, node);
+  RyBarChart& chart = view.getChart();
+  const std::optional<WorldArea> shown = view.getVisibleArea(RyBarChartComponent::Diagram);
+  const std::optional<DateSpan> dates = chart.dates().getNodeStartEnd(node);
+  if (!shown || !dates) return;
+  const int32_t from = xOfDate(chart, dates->start), to = xOfDate(chart, dates->end);
+  if (from >= shown->topLeft.x && to <= shown->bottomRight.x) return;
+  const int32_t toItsEnd = to - (shown->bottomRight.x - shown->topLeft.x);
+  scrollDiagramTo(view, std::min(from, std::max(shown->topLeft.x, toItsEnd)), {});
 }
 
 bool isNodeRowInView(RyBarView& view, GfNode& node) {

@@ -58,6 +58,8 @@ bool setPositionInView(RyBarView& view, GfNode& node, NinePoint ofView, NinePoin
                        Point pixels);
 // Whether its row is to be seen from its top to its bottom.
 bool isNodeRowInView(RyBarView& view, GfNode& node);
-void scrollRowIntoView(RyBarView& view, GfNode& node);  // by as little as that takes
+// Both by as little as that takes. Of a bar that is longer than the view, its start is seen.
+void scrollRowIntoView(RyBarView& view, GfNode& node);
+void scrollBarIntoView(RyBarView& view, GfNode& node);
 
 }  // namespace app

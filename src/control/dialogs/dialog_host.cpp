@@ -219,7 +219,7 @@ void YcGantt::SetInputSource(YcInputSource source) {
     }
     return input;
   };
-  session.control().view().offerWorldView();
+  session.control().view().offerAdditionalViews();
 }
 
 void YcGantt::SetDialogFolder(const std::string& folder) {

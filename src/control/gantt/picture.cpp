@@ -114,8 +114,8 @@ bool YcGantt::WorldViewVisible() const {
 
 void YcGantt::SetWorldViewVisible(bool visible) {
   call(*this, [&](ActXBaseControl& control) {
-    RyWorldView::settingsOf(control.chart()).setVisible(visible);
-    control.view().offerWorldView();
+    RyAdditionalView::settingsOf(control.chart(), AdditionalViewType::world).setVisible(visible);
+    control.view().offerAdditionalViews();
   });
 }
 

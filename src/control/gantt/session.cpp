@@ -69,7 +69,7 @@ bool DnSessionContent::replaceControl(const ConfigurationTexts& texts, const Fil
   if (control_) {
     opened->mouse().setBasicMode(control_->mouse().getBasicMode());
     opened->dialogSession() = control_->dialogSession();
-    if (control_->view().offersWorldView()) opened->view().offerWorldView();
+    if (control_->view().offersAdditionalViews()) opened->view().offerAdditionalViews();
     same ? webPage_.pages.keepPlaces(*same) : webPage_.forgetPlaces();
     control_->close();
   }

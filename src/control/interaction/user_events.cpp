@@ -8,6 +8,7 @@
 #include "app/model/document/project.h"
 #include "app/scales/grids/date_line.h"
 #include "app/scales/time_scale_handler.h"
+#include "app/settings/interaction/additional_views.h"
 #include "control/base/bar_control.h"
 #include "control/base/conversions.h"
 #include "control/base/picture.h"
@@ -181,7 +182,8 @@ void ActXBarControl::eventSashButtonClick(RySashType sash, int button) {
   });
 }
 
-void ActXBarControl::eventAdditionalViewClosed(AdditionalViewType) {
+void ActXBarControl::eventAdditionalViewClosed(AdditionalViewType type) {
+  if (type != AdditionalViewType::world) return;  // the public classes know no other
   control_.raise([] { return YcWorldViewClosedEventArgs{}; });
 }
 

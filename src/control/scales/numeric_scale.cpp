@@ -156,10 +156,7 @@ GANTT_READ_ONLY(YcNumericScale, FontColor, Argb, scaleWide(kRibbonFontColor))
 
 void YcNumericScale::SetFontColor(Argb color) const {
   call(*this, [&](ElementBinding& scale) {
-    const auto font = scaleWide(kRibbonFontColor), ticks = scaleWide(kRibbonTickColor);
-    const bool ticksFollow = ticks.kind.read(scale) == font.kind.read(scale);
-    setProperty(font, scale, color);
-    if (ticksFollow) setProperty(ticks, scale, color);
+    setColorWithTicks(scale, scaleWide(kRibbonFontColor), scaleWide(kRibbonTickColor), color);
   });
 }
 

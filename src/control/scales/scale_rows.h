@@ -101,6 +101,14 @@ constexpr auto kRibbonFontColor =
 constexpr auto kRibbonTickColor = kRibbonLook.row(ColorValue{
     .at = kRibbonLook.at(RyHighlight::kSeparationLineColor), .ifEmpty = ColorValue::kBlack});
 
+// Ticks that have the former colour get the new one, too.
+template <class Row, class TickRow>
+void setColorWithTicks(ElementBinding& ribbons, Row row, TickRow ticks, Argb color) {
+  const bool ticksFollow = ticks.kind.read(ribbons) == row.kind.read(ribbons);
+  setProperty(row, ribbons, color);
+  if (ticksFollow) setProperty(ticks, ribbons, color);
+}
+
 // Scales
 
 template <class Row>

@@ -84,7 +84,14 @@ GANTT_PROPERTY(YcSection, UnitWidthEx, double, kOfSection.row(RealUnitWidth{}, &
 GANTT_PROPERTY(YcSection, StartDate, DateTime,
                kOfSection.row(StartOfSection{{{RySection::kStartDate}}}))
 GANTT_PROPERTY(YcSection, NonWorkIntervalsCollapsed, bool, kOfSection.yesNo(RySection::kCollapse))
-GANTT_PROPERTY(YcSection, LineColor, Argb, ofParts(ribbonsOf, kRibbonLook.lineColor()))
+GANTT_READ_ONLY(YcSection, LineColor, Argb, ofParts(ribbonsOf, kRibbonLook.lineColor()))
+
+void YcSection::SetLineColor(Argb color) const {
+  call(*this, [&](ElementBinding& section) {
+    setColorWithTicks(section, ofParts(ribbonsOf, kRibbonLook.lineColor()),
+                      ofParts(ribbonsOf, kRibbonTickColor), color);
+  });
+}
 
 YcRibbon YcSection::Ribbon(int index) const {
   return handleFor<YcRibbon>(

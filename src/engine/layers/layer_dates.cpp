@@ -41,7 +41,7 @@ bool snapsToWork(const YcLayerDef& layer, const LayerData& data) {
 }
 
 std::optional<Seconds> endByDate(const YcLayerDef& layer, const LayerData& data, Seconds start) {
-  const Seconds end = timeAt(data.record, layer.endDateField);
+  const Seconds end = endDateOf(layer, data);
   if (end == 0 || !completesByWork(layer, data)) return end;
   if (end <= start) return start;
   // The seconds of more than 68 years are too many for a duration.
@@ -72,6 +72,15 @@ std::optional<Seconds> endByDuration(const YcLayerDef& layer, const LayerData& d
 Seconds timeAt(const DataRecord& record, DataField field) {
   const YcDataContainer* const container = field.entry < 0 ? nullptr : record.containerOf(field);
   return container ? container->getTimeValue(field.entry) : 0;
+}
+
+Seconds endDateOf(const YcLayerDef& layer, const LayerData& data) {
+  const Seconds date = timeAt(data.record, layer.endDateField);
+  if (date == 0 || !layer.endDateIsLastUnit) return date;
+  const LocalClock& clock = KlBaseSystem::of(layer.getSystem()).clock;
+  return data.unit == TimeUnit::day
+             ? clock.firstMomentAt(clock.dayOf(date) + 1, clock.getLocalSeconds(date) % 86400)
+             : calendar::addUnitsInRange(clock, data.unit, date, 1).value_or(date);
 }
 
 bool isFilled(const DataRecord& record, DataField field) {

@@ -14,6 +14,9 @@ constexpr Seconds kLatestLayerTime = 0xFFD02F00;
 // 0 where the record has nothing.
 Seconds timeAt(const DataRecord& record, DataField field);
 
+// 0 where the record has none. One that names the last unit of work stands for that one's end.
+Seconds endDateOf(const YcLayerDef& layer, const LayerData& data);
+
 // Whether the record has a value there. An empty number is no 0.
 bool isFilled(const DataRecord& record, DataField field);
 

@@ -31,6 +31,7 @@ struct LayerSettings {
   DataField completionField{-1};  // percent; the bar ends there
   DataField lowerLimitField{-1};  // how far the mouse may drag the layer
   DataField upperLimitField{-1};
+  bool endDateIsLastUnit = false;  // such as the last day of work, to whose end the bar reaches
   bool completionInWorkTime = true;
   bool drawZeroLength = true;
 

@@ -325,7 +325,9 @@ void YcPort::drawSymbolAt(YcView& view, YcHilite& hilite, int32_t type, PointWd 
   symbol.code = type;
   symbol.orientation = int32_t(direction);
   painter.setLineAttributes(solidLike(line));
-  painter.setFillAttributes(hilite.getFillStyle());
+  const bool hasOwnFill = !hilite.isDefault() && hilite.values.fill[0].index != Color::unset;
+  painter.setFillAttributes(hasOwnFill ? hilite.getFillStyle()
+                                       : KlFillAttributes{FillPattern::solid, line.color});
   symbol.draw(painter);
   if (getChart()->settings.links.marksPorts && markedLinks_ > 0) {
     drawLinkMark(painter, symbol, *getChart());

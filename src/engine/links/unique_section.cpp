@@ -1,6 +1,7 @@
 #include "engine/links/unique_section.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
@@ -341,9 +342,22 @@ void YcUnqLinkSect::drawAlongLine(YcView& view, const Line& line) {
   if (has(links.startSymbols, SymbolPlaces::atSections)) {
     drawArrow(view, LinkEnd::start, line.start, backwards);
   }
-  if (has(links.endSymbolsFor(linkValue), SymbolPlaces::atSections)) {
-    drawArrow(view, LinkEnd::end, line.end, backwards);
-  }
+  const SymbolPlaces ends = links.endSymbolsFor(linkValue);
+  if (has(ends, SymbolPlaces::atSections)) drawArrow(view, LinkEnd::end, line.end, backwards);
+  if (has(ends, SymbolPlaces::inMiddle) && line.start != line.end) drawMiddleArrow(view, line);
+}
+
+// That of the link's end, as it would stand there if the line led straight into a node.
+void YcUnqLinkSect::drawMiddleArrow(YcView& view, const Line& line) const {
+  const YcPort* const port = getPort(LinkEnd::end);
+  if (!port) return;
+  const auto [start, end] = line;
+  const Direction side = start.x < end.x   ? Direction::left
+                         : start.x > end.x ? Direction::right
+                         : start.y < end.y ? Direction::up
+                                           : Direction::down;
+  port->drawSymbolAt(view, getDrawnHilite(), getSymbol(LinkEnd::end),
+                     {std::midpoint(start.x, end.x), std::midpoint(start.y, end.y)}, side);
 }
 
 void YcUnqLinkSect::drawArrow(YcView& view, LinkEnd end, PointWd at, bool reversed) const {

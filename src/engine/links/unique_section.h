@@ -96,6 +96,7 @@ class YcUnqLinkSect : public YcLinkSection {
   void removeHiliteFromLink(YcHilite* hilite);
   void followShown(bool wasShown);
   void withdrawLinkFromChains();
+  void drawMiddleArrow(YcView& view, const Line& line) const;
   void drawArrow(YcView& view, LinkEnd end, PointWd at, bool reversed) const;
 
   Lead first_{*this};

@@ -1,6 +1,7 @@
 #include "engine/netchart/sub_chart.h"
 
 #include <algorithm>
+#include <ranges>
 #include <vector>
 
 #include "engine/core/chart/chart.h"
@@ -173,6 +174,25 @@ void fillTreeChart(YcWBSChart& chart, YcWBSChart& source, const NodeList& nodes,
   if (&structure != &chart.getProject()->getMainTree()) routeLinksInChart(chart, links);
 }
 
+// Unless links have bands of their own, each rank keeps the empty one before it for them.
+void deleteEmptyBands(YcNetChart& chart) {
+  YcRaster& raster = chart.getRaster();
+  raster.deleteEmptyBands(chart.getOrientation());
+  const Axis axis = chart.getRankAxis();
+  if (chart.settings.links.hasLinkBands) {
+    raster.deleteEmptyBands(axis);
+    return;
+  }
+  std::vector<Ref<YcBand>> bands;
+  for (YcBand* const band : raster.bands(axis)) bands.emplace_back(band);
+  bool isBeforeRank = false;
+  for (const Ref<YcBand>& band : bands | std::views::reverse) {
+    const bool isVacant = band->isEmpty(Depth::withSubBands);
+    if (isVacant && !isBeforeRank) raster.deleteBandIfEmpty(band.get());
+    isBeforeRank = !isVacant;
+  }
+}
+
 void fillNetChart(YcNetChart& chart, YcNetChart& source, const NodeList& nodes,
                   const YcStructure& structure) {
   chart.setFlow(source.getFlow(), source.hasOwnFlow());
@@ -185,7 +205,7 @@ void fillNetChart(YcNetChart& chart, YcNetChart& source, const NodeList& nodes,
     maker.copyClusterFrames(nodes);
   }
   routeLinksInChart(chart, maker.copyLinks(nodes, structure));
-  for (const Axis axis : bothAxes) chart.getRaster().deleteEmptyBands(axis);
+  deleteEmptyBands(chart);
 }
 
 }  // namespace

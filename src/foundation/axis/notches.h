@@ -16,7 +16,7 @@ struct Notch {
 };
 
 // Knows the notches of a chart. They come from sources, such as bars and date lines, which are
-// asked when the first notch is looked for after one was added.
+// asked when the first notch is looked for after one was added, or may have changed.
 class KlTimeNotchHandler : public KlObject {
   KL_CLASS(121, 121, 120)
 
@@ -28,6 +28,7 @@ class KlTimeNotchHandler : public KlObject {
   bool addSource(KlObject* source);
   bool removeSource(KlObject* source);
   bool removeAllSources();
+  void sourcesMayHaveChanged() { isUpToDate_ = false; }
   // A caller's walk; null at its end.
   KlObject* getFirstSource() { return walked_ = sources_.begin(), getNextSource(); }
   KlObject* getNextSource() { return walked_ != sources_.end() ? (walked_++)->get() : nullptr; }

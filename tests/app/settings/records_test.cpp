@@ -70,6 +70,37 @@ TEST(MasterSettings, LeavesTheKeysOfOtherRecordsAlone) {
   EXPECT_EQ(control.stored(u"Settings", u"DateOutputFormat"), u"YYYY");
 }
 
+// What belongs to documents stands in the configuration, where they read it.
+TEST(MasterSettings, CanBeReadAndSetByTheirNumbers) {
+  Configured control(
+      u"[ProjectData]\nTimeUnit=YC_HOUR\n[BarParameter]\nMoveNodeAlways=YES\n"
+      u"[RylixSettings]\nBarNormalLink=YC_DOTTED,1,RGB(1,2,3)");
+  RyMasterSettingsData& master = readMaster(control);
+  RyGraphicAttributesData& graphics = control.holder.getGraphicAttributesData();
+  const struct {
+    SettingsRecord& record;
+    int id;
+    TextView present, section, key;
+  } cases[] = {
+      {master, /*timeUnit*/ 14681, u"YC_HOUR", u"ProjectData", u"TimeUnit"},
+      {master, /*timeUnitsPerStep*/ 14639, u"1", u"ProjectData", u"TimeUnitsPerStep"},
+      {master, /*moveNodeAlways*/ 15055, u"YES", u"BarParameter", u"MoveNodeAlways"},
+      {master, /*barNormalLink*/ 14619, u"YC_DOTTED,1,RGB(1,2,3)", u"RylixSettings",
+       u"BarNormalLink"},
+      {master, /*dateOutputFormat*/ 15013, u"DD.MM.YY", u"Settings", u"DateOutputFormat"},
+      {graphics, /*nodeMarkType*/ 14122, u"YC_SURROUND", u"GraphicAttributes", u"NODNodeMarkType"},
+      {graphics, /*zoomFactor*/ 14137, u"125000", u"GraphicAttributes", u"VIEZoomFactorRelative"},
+  };
+  control.read(graphics);
+  for (const auto& [record, id, present, section, key] : cases) {
+    EXPECT_EQ(record.getStringValue(id), present) << id;
+    record.setStringValue(id, u"another");
+    control.write(record);
+    EXPECT_EQ(record.getStringValue(id), u"another") << id;
+    EXPECT_EQ(control.stored(section, key), u"another") << id;
+  }
+}
+
 TEST(SettingsData, KnowsCharacterSetsAndWholeDateFormats) {
   Configured control(u"[Settings]\nCharSet=SYMBOL_CHARSET\nDateOutputFormat=DD.MM.");
   RySettingsData& settings = control.holder.getSettingsData();

@@ -155,7 +155,7 @@ TEST(PaneLayout, LeavesADockedViewItsRoom) {
     PaneLayout layout = layOutPanes(tableAndDiagram(roomBeside(c.docking, picture), {1000, 2000}));
     dockView(layout, c.docking, picture);
     EXPECT_EQ(layout.picture, picture);
-    EXPECT_EQ(layout.docked, c.docked);
+    EXPECT_EQ(layout.docked, std::vector{c.docked});
     EXPECT_EQ(layout.paneArea, c.panes);
     const PixelArea table = layout.panes[ListTitle].outer;
     EXPECT_EQ((Point{table.x, table.y}), (Point{c.panes.x, c.panes.y}));

@@ -105,7 +105,7 @@ TEST(Ribbon, PropertiesShowAndAreSaved) {
           PROPERTY(weeks, UnitSeparation, YcUnitSeparation::ycUSNone, kShows),
           PROPERTY(bare, TickPosition, YcRibbonTickPosition::ycTPAbove, kShows),
           PROPERTY(bare, TickPosition, YcRibbonTickPosition::ycTPBelow, kShows).after(below),
-          PROPERTY(bare, TickColor, 0xFFFF0000, kInvisible),
+          PROPERTY(bare, TickColor, 0xFFFF0000, kShows),
           PROPERTY(weeks, DateOutputFormat, "WW", kShows),
           PROPERTY(weeks, TextAlignment, ycRTRightAligned, kShows),
           PROPERTY(weeks, Font, (TextFont{"Courier New", 14, true, true}), kShows),

@@ -43,12 +43,14 @@ TEST_F(ChartLinkTest, PortsCountTheirMarkedLinks) {
 }
 
 TEST_F(ChartLinkTest, ShowsTheMarkingHighlightOnAllItsSections) {
-  constexpr uint32_t red = 0xFF0000;
+  constexpr uint32_t red = 0xFF0000, blue = 0x0000FF;
   scene.chart.set(ChartAttr::linkMarkingHilite, scene.look(red));
   engine::YcChartLink& link = scene.chartLinkOf(scene.link(from, second, RoutingKind::bands));
   const Picture plain = scene.paint();
   link.setMarkType(MarkType::unseen);
   EXPECT_EQ(scene.paint().count(red), plain.count(Gantt::linkColor));
+  scene.chart.set(ChartAttr::linkMarkingHilite, scene.look(blue));
+  EXPECT_EQ(scene.paint().count(blue), plain.count(Gantt::linkColor));
   link.setMarkType(MarkType::none);
   EXPECT_EQ(scene.paint(), plain);
 }

@@ -174,6 +174,11 @@ TEST_F(Scales, NotchesAreFoundByTheirDistanceInPixels) {
   EXPECT_EQ(near(before, january(9), 1000), january(6));
   EXPECT_EQ(near(before, january(2), 1000), 0u);
   EXPECT_EQ(near(before, january(12), 1000), 0u);
+
+  line.set(ValueLineAttr::date, january(8));
+  EXPECT_EQ(near(before, january(9), 1000), january(8));
+  EXPECT_EQ(chart.trySet(ChartAttr::addNotchSource, chart.create<HighlightAttr>()),
+            Result::wrongObject);
 }
 
 }  // namespace

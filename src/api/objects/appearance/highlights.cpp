@@ -164,7 +164,11 @@ void overlayLink(YcClient& client, const Overlay& overlay, Handle handle) {
   YcProjectLink& link = handle ? client.find<YcProjectLink>(handle)
                                : YcProjectSystem::of(&client.system()).getDefaultLink();
   if (handle) overlay.checkProjectOf(link);
-  overlay.on(link.getChartLink(overlay.chart));
+  YcChartLink& shown = link.getChartLink(overlay.chart);
+  const YcHilite* const present = shown.getHilite();
+  if ((present && present->containsComponent(&overlay.hilite)) == overlay.adds)
+    refuse(overlay.adds ? Result::highlightAssigned : Result::highlightNotAssigned);
+  overlay.on(shown);
 }
 
 void overlayBoxes(YcClient& client, const Overlay& overlay, Handle boxes) {

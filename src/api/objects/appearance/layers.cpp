@@ -76,6 +76,7 @@ constexpr AttributeRows kLayerRows = attributes({
     dataField<&Def::lowerLimitField>(LayerAttr::minimumStartDateField),
     dataField<&Def::upperLimitField>(LayerAttr::maximumEndDateField),
     plain<&Def::completionInWorkTime>(LayerAttr::completionInWorkTime).onOff().then(kRepaintsUsers),
+    plain<&Def::endDateIsLastUnit>(LayerAttr::endDateIsLastUnit).onOff().then(kRepaintsUsers),
     value<&Def::snapToWorkTime>(LayerAttr::snapToWorkTime).onOff().then(kRepaintsUsers),
     plain<&Def::drawZeroLength>(LayerAttr::zeroLength)
         .map<ZeroLength::drawn, true, ZeroLength::leftOut, false>()

@@ -103,15 +103,22 @@ constexpr SymbolPlaces kPortAndMiddle = SymbolPlaces::atPort | SymbolPlaces::inM
 
 // ---- Its look
 
+// It lies over whatever a marked link has.
+void setLinkMarking(YcChart& chart, YcHilite* hilite) {
+  chart.showLinkMarkings(false);
+  if (hilite) hilite->values.priority = INT8_MAX;
+  chart.hilites().linkMarking = hilite;
+  chart.showLinkMarkings(true);
+}
+
 template <HiliteSlot ChartHilites::*slot>
 constexpr Attribute chartHilite(const auto& name) {
   const Attribute row = value(
       name,
       [](YcChart& chart, YcHilite* hilite) {
         if (hilite && ownerOf<YcChart>(*hilite) != &chart) refuse(Result::outOfRange);
-        // It lies over whatever a marked link has.
-        if (hilite && slot == &ChartHilites::linkMarking) hilite->values.priority = INT8_MAX;
-        chart.hilites().*slot = hilite;
+        slot == &ChartHilites::linkMarking ? setLinkMarking(chart, hilite)
+                                           : void(chart.hilites().*slot = hilite);
       },
       [](YcChart& chart) { return (chart.hilites().*slot).get(); });
   return row.then(kRepaintsChart);
@@ -313,8 +320,8 @@ constexpr AttributeRows kChartRows = attributes({
 
     sets(ChartAttr::addNotchSource,
          [](YcChart& chart, KlObject& source) {
-           // A project has no notches, and its chart would keep it alive.
-           if (!is<YcProject>(source)) chart.getTimeNotchHandler().addSource(&source);
+           if (!source.providesTimeMarks()) refuse(Result::wrongObject);
+           chart.getTimeNotchHandler().addSource(&source);
          }),
     sets(ChartAttr::removeNotchSource,
          [](YcChart& chart, KlObject& source) {

@@ -222,15 +222,15 @@ bool setLayersOf(YcClient& client, YcBarNode& node, std::span<const Handle> laye
 
 BarSpan spanOf(const YcBarNode& node) {
   BarSpan span;
-  const DataRecord& record = node.getBar().getDC();
+  const LayerData data = node.getBar().getLayerData();
   for (const Ref<YcLayerObj>& layer : node.getBar().getLayerObjs()) {
     const YcLayerDef& shown = layer->getLayerDef();
-    const Seconds start = timeAt(record, shown.startDateField);
+    const Seconds start = timeAt(data.record, shown.startDateField);
     if (start == 0) continue;
-    const Seconds end = shown.isSymbol() ? start : timeAt(record, shown.endDateField);
+    const Seconds end = shown.isSymbol() ? start : endDateOf(shown, data);
     span.start = span.start == 0 ? start : std::min(span.start, start);
     span.end = std::max({span.end, start, end});
-    span.hasDuration |= !shown.isSymbol() && isFilled(record, shown.durationField);
+    span.hasDuration |= !shown.isSymbol() && isFilled(data.record, shown.durationField);
   }
   return span;
 }

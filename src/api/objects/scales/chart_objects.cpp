@@ -17,7 +17,9 @@ YcChart& chartOf(const YcGraphObject& object) {
 }
 
 void repaint(YcGraphObject& object) {
-  if (object.isPlaced()) chartOf(object).invalidateGraphObject(&object);
+  YcChart& chart = chartOf(object);
+  chart.followSnapTargets();
+  if (object.isPlaced()) chart.invalidateGraphObject(&object);
 }
 
 Crossing checkedCell(Crossing cell, const YcChart& chart) {

@@ -100,6 +100,7 @@ class RyLayerBase : public RyAttributeEx {
   int getSecondDateDCEntry() const { return getInt(kSecondDate); }
   int getDurationDCEntry() const { return getInt(kDuration); }
   int getCompletionDCEntry() const { return getInt(kCompletion); }
+  bool endsWithLastUnit() const { return evaluateYesNoString(kAddOneUnitToSecondDate); }
   void setSecondDateDCEntry(int field) { setInt(kSecondDate, field); }
   void setCompletionDCEntry(int field) { setInt(kCompletion, field); }
 

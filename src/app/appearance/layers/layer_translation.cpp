@@ -22,6 +22,8 @@ constexpr Setting<LayerAttr> kLayerSettings[] = {
     {.slot = Layer::kFirstDate, .attribute = LayerAttr::startDateField},
     {.slot = Layer::kSecondDate, .attribute = LayerAttr::endDateField},
     {.slot = Layer::kDuration, .attribute = LayerAttr::durationField},
+    {.slot = Layer::kAddOneUnitToSecondDate, .attribute = LayerAttr::endDateIsLastUnit,
+     .as = Conversion::yesNo},
     {.slot = Layer::kCompletion, .attribute = LayerAttr::completionField},
     {.slot = Layer::kSymbol, .attribute = LayerAttr::symbol, .group = Layer::kShapeChanged,
      .mapped = true},

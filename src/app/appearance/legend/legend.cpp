@@ -255,7 +255,7 @@ void RyLegend::fillCell(GfFormat& format, int index, int width) {
 }
 
 GfNode& RyLegend::makeSample(const LayerGroup& group, int width) {
-  GfChart& chart = chart_.getGfChart();
+  GfChart& chart = box_->getChart();
   GfSystem& system = chart_.getGlobalDataHolder().getGfSystem();
   Sample& sample = *samples_.emplace_back(std::make_unique<Sample>());
   sample.node = std::make_unique<GfLegendNode>(chart_.getGfProject());

@@ -30,7 +30,7 @@ class RyLegend {
   // Its piece of the box's layout; empty when there is nothing to explain.
   Text getLayoutString() const;
   // Fills those fields, before any layer is deleted. Without a width, each column takes the largest
-  // one that a sample may have.
+  // one that a sample may have. The box may stand on another chart of the project.
   void buildLegend(RyBox& box, int width);
 
  private:

@@ -7,6 +7,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
 #include "app/model/selection/edits.h"
 #include "app/model/selection/selection.h"
 
@@ -27,13 +28,18 @@ RyLogicNode* memberInRowOf(const GroupEntry& row, bool last) {
   return last ? members.back() : members.front();
 }
 
-RyLogicNode* memberBeside(const GroupEntry& member, bool before) {
-  const EntryList& entries = member.holder->entries();
-  for (const GroupEntry* entry = &member;;) {
-    entry = before ? entry->previous() : entry->next();
-    if (!entry) entry = before ? entries.last() : entries.first();
-    if (!entry->subgroup && !entry->isHidden) return entry->node;
+// Bars stand in the order of their dates, whatever that of their records is. Round at the ends.
+RyLogicNode* memberBeside(const RyGroupHandler& groups, const GroupEntry& member, bool before) {
+  std::vector<std::pair<uint32_t, RyLogicNode*>> bars;
+  std::size_t own = 0;
+  for (const GroupEntry& entry : member.holder->entries()) {
+    if (entry.subgroup || (entry.isHidden && &entry != &member)) continue;
+    const auto dates = groups.getChart().dates().getNodeStartEnd(*entry.node);
+    bars.emplace_back(dates ? dates->start : 0, entry.node);
   }
+  std::ranges::stable_sort(bars, {}, &std::pair<uint32_t, RyLogicNode*>::first);
+  while (bars[own].second != member.node) ++own;
+  return bars[(own + (before ? bars.size() - 1 : 1)) % bars.size()].second;
 }
 
 }  // namespace
@@ -144,7 +150,7 @@ RyLogicNode* getNeighbourNode(const RyGroupHandler& groups, ArrowKey key, const 
   const bool goesBack = key == ArrowKey::left || key == ArrowKey::up;
   const bool isShared = entry->showing == Showing::inSharedRow;
   if (isShared && !entry->subgroup && (key == ArrowKey::left || key == ArrowKey::right)) {
-    return memberBeside(*entry, goesBack);
+    return memberBeside(groups, *entry, goesBack);
   }
   const int step = goesBack ? -1 : 1;
   for (int row = tree.rowOf(isShared ? *hostOf(*entry).entry() : *entry) + step;; row += step) {

@@ -116,7 +116,7 @@ std::optional<DateSpan> BarDrag::getBarDates() const {
                     *around.group);
     dates.keepLengths(node, node, *values);
   } else if (change->isNone()) {
-    return dates.getNodeStartEnd(node, grabbed.layer);
+    return dates.getRecordedDates(node, grabbed.layer);
   }
   const PlannedNode planned = values ? PlannedNode(node, *values) : PlannedNode(node);
   const BarPart part = partOf(getAction());

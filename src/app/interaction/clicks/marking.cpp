@@ -91,6 +91,7 @@ bool markNextBar(RyBarView& view, int direction) {
   RyLogicNode* const next = getNeighbourNode(groups, key, *marked);
   if (!next || next == marked) return false;
   markNode(view, *next, {});
+  scrollBarIntoView(view, *next);
   return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
@@ -32,11 +33,20 @@ HeldFrame frameAt(RyBarView& view, Point pixel) {
   return {};
 }
 
-Grip windowGripAt(const RyWorldView& world, Point pixel) {
-  if (!world.isFloating()) return Grip::none;
-  if (contains(world.getCaptionArea(), pixel)) return Grip::inside;
-  const Grip grip = findGrip(world.getWindow(), pixel, kAllEdges, kWindowEdgeReach);
+Grip windowGripAt(const RyAdditionalView& window, Point pixel) {
+  if (!window.isFloating()) return Grip::none;
+  if (contains(window.getCaptionArea(), pixel)) return Grip::inside;
+  const Grip grip = findGrip(window.getWindow(), pixel, kAllEdges, kWindowEdgeReach);
   return grip & kAllEdges;
+}
+
+// The topmost one there. An edge can be held from outside.
+RyAdditionalView* windowAt(RyBarView& view, Point pixel) {
+  for (const auto& window : view.getAdditionalViews() | std::views::reverse) {
+    if (contains(window->getWindow(), pixel) || windowGripAt(*window, pixel) != Grip::none)
+      return window.get();
+  }
+  return nullptr;
 }
 
 Cursor cursorOf(Grip grip) {
@@ -64,14 +74,13 @@ BrowserMoves browserMovesOf(Grip grip) {
 }
 
 // Nothing can refuse either of these drags.
-class WorldViewDrag : public Drag {
+class UnaskedDrag : public Drag {
  public:
-  WorldViewDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, Grip grip)
+  UnaskedDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, Grip grip)
       : Drag(mouse, action, press), grip_(grip) {}
 
  protected:
   Grip grip() const { return grip_; }
-  RyWorldView& world() const { return *view().getWorldView(); }
   Point wayTo(Point pointer) const {
     const auto between = [](int from, int to) {
       return std::clamp<int>(to, INT16_MIN, INT16_MAX) - from;
@@ -86,16 +95,17 @@ class WorldViewDrag : public Drag {
   Grip grip_;
 };
 
-class FrameDrag final : public WorldViewDrag {
+class FrameDrag final : public UnaskedDrag {
  public:
   FrameDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, HeldFrame held)
-      : WorldViewDrag(mouse, action, press, held.grip), pane_(held.pane) {
+      : UnaskedDrag(mouse, action, press, held.grip), pane_(held.pane) {
     registerUpdateContext(action == Action::moveVisiblePart ? UpdateContext::worldViewPosition
                                                             : UpdateContext::worldViewSize,
                           world().settings().getString(RyAdditionalViewData::kUpdateBehaviorName));
   }
 
  private:
+  RyWorldView& world() const { return *view().getWorldView(); }
   const RyWorldView::Frame* frame() const {
     const RyWorldView* const world = view().getWorldView();
     if (!world) return nullptr;
@@ -153,39 +163,41 @@ class FrameDrag final : public WorldViewDrag {
   PixelArea after_;
 };
 
-class WindowDrag final : public WorldViewDrag {
+class WindowDrag final : public UnaskedDrag {
  public:
-  using WorldViewDrag::WorldViewDrag;
+  WindowDrag(RyMouseHandler& mouse, Action action, const MouseInput& press,
+             const RyAdditionalView& window)
+      : UnaskedDrag(mouse, action, press, windowGripAt(window, press.at)),
+        type_(window.getType()) {}
 
  private:
-  bool hasItsObjects() const override {
-    const RyWorldView* const world = view().getWorldView();
-    return world && world->isFloating();
-  }
+  RyAdditionalView* window() const { return view().getAdditionalView(type_); }
+  bool hasItsObjects() const override { return window() && window()->isFloating(); }
   std::optional<PhantomDescription> describePhantom() const override {
-    return PhantomDescription{world().getWindow(), RyBarChartComponent::None,
+    return PhantomDescription{window()->getWindow(), RyBarChartComponent::None,
                               browserMovesOf(grip())};
   }
   void follow(const MouseInput& input) override {
-    after_ = dragWindow(world().getWindow(), grip(), wayTo(input.at), kSmallestWindow,
+    after_ = dragWindow(window()->getWindow(), grip(), wayTo(input.at), kSmallestWindow,
                         view().getPictureSize());
   }
-  bool prepare() override { return after_ != world().getWindow(); }
-  void apply() override { world().moveWindow(after_); }
+  bool prepare() override { return after_ != window()->getWindow(); }
+  void apply() override { window()->moveWindow(after_); }
 
+  AdditionalViewType type_;
   PixelArea after_;
 };
 
 }  // namespace
 
 std::optional<Offer> RyWorldViewInteractionManager::determineAction(const MouseInput& input) {
-  const RyWorldView* const world = view().getWorldView();
-  if (!world) return {};
-  if (contains(world->getCloseBox(), input.at)) return Offer{Action::closeWindow};
-  if (const Grip grip = windowGripAt(*world, input.at); grip != Grip::none) {
+  const RyAdditionalView* const window = windowAt(view(), input.at);
+  if (!window) return {};
+  if (contains(window->getCloseBox(), input.at)) return Offer{Action::closeWindow};
+  if (const Grip grip = windowGripAt(*window, input.at); grip != Grip::none) {
     return Offer{grip == Grip::inside ? Action::moveWindow : Action::resizeWindow, cursorOf(grip)};
   }
-  if (!contains(world->getWindow(), input.at)) return {};
+  if (window->getType() != AdditionalViewType::world) return Offer{};
   const Grip grip = frameAt(view(), input.at).grip;
   if (grip == Grip::none) return Offer{};
   return Offer{grip == Grip::inside ? Action::moveVisiblePart : Action::resizeVisiblePart,
@@ -194,22 +206,21 @@ std::optional<Offer> RyWorldViewInteractionManager::determineAction(const MouseI
 
 std::unique_ptr<Drag> RyWorldViewInteractionManager::beginDrag(Action action,
                                                                const MouseInput& press) {
-  if (action == Action::moveWindow || action == Action::resizeWindow) {
-    return std::make_unique<WindowDrag>(mouse(), action, press,
-                                        windowGripAt(*view().getWorldView(), press.at));
-  }
+  if (action == Action::moveWindow || action == Action::resizeWindow)
+    return std::make_unique<WindowDrag>(mouse(), action, press, *windowAt(view(), press.at));
   return std::make_unique<FrameDrag>(mouse(), action, press, frameAt(view(), press.at));
 }
 
 void RyWorldViewInteractionManager::handleClick(RyClickType type, Action action,
                                                 const MouseInput& input) {
   if (type != RyClickType::left) return;
+  const AdditionalViewType window = windowAt(view(), input.at)->getType();
   if (action == Action::closeWindow) {
-    chart().getProject().getAdditionalViewHandler().toggleAdditionalViewVisibility(
-        AdditionalViewType::world);
+    chart().getProject().getAdditionalViewHandler().toggleAdditionalViewVisibility(window);
     view().handlePaneUpdate(PaneUpdate::widths);
-    return view().eventAdditionalViewClosed(AdditionalViewType::world);
+    return view().eventAdditionalViewClosed(window);
   }
+  if (window != AdditionalViewType::world) return;
   const std::optional<WorldArea> all = view().getComponentArea(RyBarChartComponent::Diagram);
   const std::optional<WorldArea> shown = view().getVisibleArea(RyBarChartComponent::Diagram);
   if (action != Action::none || !all || !contains(view().getWorldView()->getArea(), input.at)) {

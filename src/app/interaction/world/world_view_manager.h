@@ -5,8 +5,8 @@
 namespace app {
 
 // The world view. Its frames are dragged to scroll the panes and resized to zoom them, and a click
-// beside them brings that place to the middle of the diagram's pane. While it floats, its window is
-// moved, resized and closed.
+// beside them brings that place to the middle of the diagram's pane. While it or the legend floats,
+// its window is moved, resized and closed.
 class RyWorldViewInteractionManager final : public RyInteractionManager {
  public:
   using RyInteractionManager::RyInteractionManager;

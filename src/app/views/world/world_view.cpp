@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "app/model/chart/bar_chart.h"
-#include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/text_entries.h"
 #include "app/views/bar_view.h"
@@ -18,24 +17,10 @@ namespace app {
 namespace {
 
 constexpr int kTitleText = 13247;
-constexpr int kCaptionHeight = 24;
-constexpr int kEdge = 1;
 constexpr int kFrameThickness = 2;
 
-constexpr uint32_t kCaptionColor = 0xFFF3F6F9;
-constexpr uint32_t kWindowEdgeColor = 0xFFB9C1CE;
-constexpr uint32_t kInk = 0xFF1F2933;
 constexpr uint32_t kOpaque = 0xFF000000;
 constexpr uint32_t kVeil = 0x28000000;
-
-platform::RectF toRectF(const PixelArea& area) {
-  return {double(area.x), double(area.y), double(area.width), double(area.height)};
-}
-
-PixelArea inset(const PixelArea& area, int by) {
-  return {area.x + by, area.y + by, std::max(area.width - 2 * by, 0),
-          std::max(area.height - 2 * by, 0)};
-}
 
 void drawFrame(platform::Graphics& graphics, const PixelArea& area, uint32_t color) {
   const auto [x, y, width, height] = area;
@@ -52,85 +37,20 @@ void drawFrame(platform::Graphics& graphics, const PixelArea& area, uint32_t col
 
 }  // namespace
 
-RyWorldView::RyWorldView(RyBarView& view) : view_(view), chartPicture_(view.getChart()) {}
+RyWorldView::RyWorldView(RyBarView& view)
+    : RyAdditionalView(view, AdditionalViewType::world), chartPicture_(view.getChart()) {}
 
-RyAdditionalViewData& RyWorldView::settingsOf(RyBarChart& chart) {
-  return *chart.getProject().getAdditionalViewHandler().getAdditionalViewByType(
-      AdditionalViewType::world);
+Text RyWorldView::getTitle() const {
+  Text title;
+  view_.getGlobalDataHolder().getTextEntryHandler()->loadText(TextContext::worldView, kTitleText,
+                                                              title);
+  return title;
 }
 
-RyAdditionalViewData& RyWorldView::settings() const { return settingsOf(view_.getChart()); }
-
-// Its place
-
-std::optional<Docking> RyWorldView::getDocking() const {
-  const RyAdditionalViewData& wanted = settings();
-  switch (wanted.getWindowMode()) {
-    case AdditionalViewMode::dockedLeft:
-      return Docking{ComponentSide::left, wanted.getWidth()};
-    case AdditionalViewMode::dockedRight:
-      return Docking{ComponentSide::right, wanted.getWidth()};
-    case AdditionalViewMode::dockedTop:
-      return Docking{ComponentSide::top, wanted.getHeight()};
-    case AdditionalViewMode::dockedBottom:
-      return Docking{ComponentSide::bottom, wanted.getHeight()};
-    default:
-      return {};
-  }
-}
-
-void RyWorldView::arrange(const PixelArea& docked) {
-  placeWindow(docked);
+void RyWorldView::arrangeContents() {
   fitChart();
   frameVisibleAreas();
   followFrame();
-}
-
-// A floating one starts at the diagram's top right, where bars are rare. It never leaves the
-// picture.
-void RyWorldView::placeWindow(const PixelArea& docked) {
-  const RyAdditionalViewData& wanted = settings();
-  const PixelSize picture = view_.getPictureSize();
-  if (getDocking()) {
-    window_ = docked;
-  } else {
-    const int edges = isFloating() ? 2 * kEdge : 0;
-    const int caption = isFloating() ? kCaptionHeight : 0;
-    window_.width = std::clamp(wanted.getWidth() + edges, 0, picture.width);
-    window_.height = std::clamp(wanted.getHeight() + edges + caption, 0, picture.height);
-    const PixelArea pane = view_.getViewComponent(view_.getTimeComponent()).getViewRect().inner;
-    const auto within = [](int start, int otherwise, int length, int room) {
-      return std::clamp(start < 0 ? otherwise : start, 0, room - length);
-    };
-    window_.x =
-        within(wanted.getLeft(), pane.x + pane.width - window_.width, window_.width, picture.width);
-    window_.y = within(wanted.getTop(), pane.y, window_.height, picture.height);
-  }
-  area_ = inset(window_, isFloating() || wanted.hasBorder() ? kEdge : 0);
-  const int caption = getCaptionArea().height;
-  area_.y += caption;
-  area_.height = std::max(area_.height - caption, 0);
-}
-
-void RyWorldView::moveWindow(const PixelArea& window) {
-  RyAdditionalViewData& wanted = settings();
-  wanted.setLeft(window.x);
-  wanted.setTop(window.y);
-  wanted.setWidth(window.width - 2 * kEdge);
-  wanted.setHeight(window.height - 2 * kEdge - kCaptionHeight);
-  view_.getChart().getProject().getAdditionalViewHandler().noteChangeByUser();
-  view_.handlePaneUpdate(PaneUpdate::widths);
-}
-
-PixelArea RyWorldView::getCaptionArea() const {
-  if (!isFloating()) return {};
-  const PixelArea inner = inset(window_, kEdge);
-  return {inner.x, inner.y, inner.width, std::min(kCaptionHeight, inner.height)};
-}
-
-PixelArea RyWorldView::getCloseBox() const {
-  const auto [x, y, width, height] = getCaptionArea();
-  return {x + width - height, y, height, height};
 }
 
 // The chart in it
@@ -243,8 +163,7 @@ std::optional<GfPane::ScrollBar> RyWorldView::getScrollBar(ScrollAxis axis) cons
 
 // Painting
 
-void RyWorldView::paint(platform::Graphics& graphics) {
-  paintWindow(graphics);
+void RyWorldView::paintContents(platform::Graphics& graphics) {
   const platform::Bitmap& chart = chartPicture_.paint(
       {{area_.width, area_.height}, zoom_, pointAt({area_.x, area_.y})}, graphics.pixelRatio());
   {
@@ -259,36 +178,6 @@ void RyWorldView::paint(platform::Graphics& graphics) {
   for (const ScrollAxis axis : {ScrollAxis::horizontal, ScrollAxis::vertical}) {
     if (const auto bar = getScrollBar(axis)) drawScrollBar(graphics, colors, *bar, axis);
   }
-}
-
-void RyWorldView::paintWindow(platform::Graphics& graphics) const {
-  const bool floats = isFloating();
-  if (!floats && !settings().hasBorder()) return;
-  const uint32_t edge = floats ? kWindowEdgeColor : settings().getBorderColor() | kOpaque;
-  graphics.fillRectangle(edge, toRectF(window_));
-  if (!floats) return;
-
-  const PixelArea caption = getCaptionArea();
-  graphics.fillRectangle(kCaptionColor, toRectF(caption));
-  constexpr int kBesideText = 8, kAroundCross = 8;
-  Text title;
-  view_.getGlobalDataHolder().getTextEntryHandler()->loadText(TextContext::worldView, kTitleText,
-                                                              title);
-  const PixelArea besideCross{caption.x + kBesideText, caption.y,
-                              caption.width - caption.height - kBesideText, caption.height};
-  graphics.drawText(title, platform::Font::make(u"Arial", 13), kInk, toRectF(besideCross),
-                    {.vertical = platform::Align::center,
-                     .wrap = false,
-                     .clip = true,
-                     .rightToLeft = graphics.isMirrored()});
-  const PixelArea cross = inset(getCloseBox(), kAroundCross);
-  const double left = cross.x, top = cross.y;
-  const double right = left + cross.width, bottom = top + cross.height;
-  const platform::SavedState saved(graphics);
-  graphics.setSmoothing(true);
-  const platform::Pen pen{kInk, 1.5};
-  graphics.drawLine(pen, {left, top}, {right, bottom});
-  graphics.drawLine(pen, {left, bottom}, {right, top});
 }
 
 }  // namespace app

@@ -5,6 +5,7 @@
 
 #include "app/views/panes.h"
 #include "app/views/scrolling.h"
+#include "app/views/world/additional_view.h"
 #include "app/views/world/chart_picture.h"
 #include "app/views/world/geometry.h"
 
@@ -14,24 +15,10 @@ namespace app {
 inline constexpr RyBarChartComponent kWorldViewPane{kComponentCount};
 
 // A small picture of the whole chart, with a frame round what the diagram's pane shows of it, and
-// one for the histograms. It lies beside the panes, over them or in a window, as its settings say.
-class RyWorldView {
+// one for the histograms.
+class RyWorldView final : public RyAdditionalView {
  public:
   explicit RyWorldView(RyBarView& view);
-
-  static RyAdditionalViewData& settingsOf(RyBarChart& chart);
-  RyAdditionalViewData& settings() const;
-  bool isFloating() const { return settings().getWindowMode() == AdditionalViewMode::floating; }
-  std::optional<Docking> getDocking() const;
-  // For each layout of the panes, which have left it that room if it is docked.
-  void arrange(const PixelArea& docked);
-
-  // Its places in the view's picture.
-  const PixelArea& getWindow() const { return window_; }  // all of it
-  const PixelArea& getArea() const { return area_; }      // where the chart is to be seen
-  void moveWindow(const PixelArea& window);               // while it floats; the settings keep it
-  PixelArea getCaptionArea() const;                       // empty unless it floats
-  PixelArea getCloseBox() const;                          // at the end of the caption
 
   struct Frame {
     RyBarChartComponent pane;
@@ -49,19 +36,17 @@ class RyWorldView {
   void scrollTo(ScrollAxis axis, int32_t position);
 
   ChartPicture& chartPicture() { return chartPicture_; }
-  void paint(platform::Graphics& graphics);
 
  private:
-  void placeWindow(const PixelArea& docked);
+  Text getTitle() const override;
+  void arrangeContents() override;
+  void paintContents(platform::Graphics& graphics) override;
+
   void fitChart();
   void frameVisibleAreas();
   void followFrame();
   PixelArea pixelsOf(const WorldArea& area) const;
-  void paintWindow(platform::Graphics& graphics) const;
 
-  RyBarView& view_;
-  PixelArea window_;
-  PixelArea area_;
   int32_t zoom_ = kFullZoom;
   PixelScale scale_;  // at that zoom
   PixelSize length_;  // of the chart

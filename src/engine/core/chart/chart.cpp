@@ -13,6 +13,7 @@
 #include "engine/core/data/data_container.h"
 #include "engine/core/output/chart_output.h"
 #include "engine/core/project/project.h"
+#include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
 #include "engine/core/views/phantom.h"
 #include "engine/core/views/view.h"
@@ -221,6 +222,7 @@ int32_t YcChart::getPortSymbolSize() const {
 void YcChart::advanceChangeStamp() {
   advance(layoutStamp_);
   advance(changeStamp_);
+  followSnapTargets();
 }
 
 void YcChart::advanceForRepaint() { advance(changeStamp_); }
@@ -282,11 +284,23 @@ void YcChart::setPageLayout(YcPageLayout* layout) {
   pageLayout_ = layout;
 }
 
+void YcChart::showLinkMarkings(bool shown) {
+  if (!getProject() || !hilites_->linkMarking) return;
+  for (const YcProjectLink* const link : getProject()->getLinks()) {
+    YcChartLink* const own = link->findChartLink(*this);
+    if (own && own->isMarked()) own->showMarkingHilite(shown);
+  }
+}
+
 // Parts that others use
 
 YcTimeNotchHandler& YcChart::getTimeNotchHandler() {
   if (!timeNotchHandler_) timeNotchHandler_ = make<YcTimeNotchHandler>(this);
   return *timeNotchHandler_;
+}
+
+void YcChart::followSnapTargets() {
+  if (timeNotchHandler_) timeNotchHandler_->sourcesMayHaveChanged();
 }
 
 int32_t YcChart::getAreaSize() const { return symbolOfArea(*areaFormats_.row).graphicsWidth; }

@@ -227,8 +227,12 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
   YcPageLayout& getPageLayout() const { return *pageLayout_; }
   void setPageLayout(YcPageLayout* layout);  // null: the default one. Ends an active output.
 
+  // Whether marked links show the highlight that the chart has for them.
+  void showLinkMarkings(bool shown);
+
   // Parts that others use. Those that can be missing are made on first use.
   YcTimeNotchHandler& getTimeNotchHandler();
+  void followSnapTargets();  // after a change of what may be one; each that is drawn sees to it
   YcFormat& getAreaFormat(Axis axis) const { return *areaFormats_[axis]; }
   int32_t getAreaSize() const;  // of the symbol in both of them
   void setAreaSize(int32_t size);

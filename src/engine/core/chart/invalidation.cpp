@@ -110,6 +110,7 @@ void YcChart::invalidateBand(YcBand& band) {
 void YcChart::invalidateGraphObject(YcGraphObject* object, bool bordersOnly) {
   if (!object) return;
   drawList_->noteMoved(*object);
+  followSnapTargets();
   if (isDrawingSuspended()) return;
   if (asBar(object) && object->getColumn()) object->getColumn()->changedPosition(*object);
 

@@ -237,13 +237,7 @@ bool ChartOutput::isPageEmpty(const RectWd& page) const {
 }
 
 void ChartOutput::setLinkMarkingsHidden(bool hidden) {
-  const YcProject* const project = chart_.getProject();
-  if (std::exchange(linkMarkingsHidden_, hidden) == hidden) return;
-  if (!project || !chart_.hilites().linkMarking) return;
-  for (const YcProjectLink* const link : project->getLinks()) {
-    YcChartLink* const shown = link->findChartLink(chart_);
-    if (shown && shown->isMarked()) shown->showMarkingHilite(!hidden);
-  }
+  if (std::exchange(linkMarkingsHidden_, hidden) != hidden) chart_.showLinkMarkings(!hidden);
 }
 
 }  // namespace engine

@@ -33,15 +33,15 @@ void ProjectItem::clearData() {
   showData();
 }
 
-int ProjectItem::calendarFields(Fields& fields) {
+int ProjectItem::calendarFields(Fields& fields, int above) {
   Fields f = fields.since(17, 3, 1999);
   f.ref(calendar_);
   if (f.loading() && f.archive().isVersionBefore(10, 12, 1999)) {
     timeUnitField(f, timeUnit_);
     return 0;
   }
-  int32_t code = static_cast<int32_t>(timeUnit_);
-  f.enumeration(code);
+  int32_t code = static_cast<int32_t>(timeUnit_) | above << 8;
+  f.i16(code);
   timeUnit_ = static_cast<TimeUnit>(code & 0xFF);
   return code >> 8;
 }

@@ -56,8 +56,8 @@ class ProjectItem : public KlObject, public KlRObj, public DataCarrier {
   void copyDataTo(ProjectItem& target) const;
   void clearData();
 
-  // Answers what text files of some writers keep in the number of the unit, above its low byte.
-  int calendarFields(Fields& fields);
+  // The number of the unit has another one above its low byte, which is answered when loading.
+  int calendarFields(Fields& fields, int above = 0);
 
  private:
   TimeUnit timeUnit_ = TimeUnit::day;

@@ -115,7 +115,8 @@ void YcProjectLink::fields(Fields& f) {
   dataRecord().fields(f);
   f.since(8, 10, 1993).u8(level).u8(layoutCode).i32(reversed);
   KlRObj::fields(f);
-  if (const int stored = calendarFields(f)) relationType = static_cast<int8_t>(stored);
+  if (const int stored = calendarFields(f, relationType))
+    relationType = static_cast<int8_t>(stored);
 }
 
 }  // namespace engine

@@ -66,7 +66,7 @@ void YcAreaObject::addHilite(YcHilite* hilite) {
 }
 
 void YcAreaObject::removeHilite(YcHilite* hilite) {
-  if (hilite && hilite_ && !hilite_.remove(*hilite)) {
+  if (hilite && !hilite_.remove(*hilite)) {
     fail(Result::highlightNotAssigned, this, "YcAreaObject::removeHilite:Highlight not assigned");
   }
 }

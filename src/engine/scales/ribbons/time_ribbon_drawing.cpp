@@ -38,6 +38,7 @@ class YcTimeRibbon::Drawing {
   RectWd baseRect() const;
   void drawBase();
   void drawTitle();
+  KlLineAttributes getTickLine() const;
 
   void fillSolidTicks();
   bool isShown(const Tick& tick) const;
@@ -93,6 +94,17 @@ RectWd YcTimeRibbon::Drawing::baseRect() const {
 void YcTimeRibbon::Drawing::drawBase() {
   ribbon_.drawBackground(painter_, baseRect(), Background::both);
   drawTitle();
+  painter_.setLineAttributes(getTickLine());
+}
+
+// Ticks are like the frame, but may have a colour of their own.
+KlLineAttributes YcTimeRibbon::Drawing::getTickLine() const {
+  const YcHilite& look = *ribbon_.getHilite();
+  KlLineAttributes line = look.getLineStyle();
+  if (look.values.separator.color.index != Color::unset)
+    line.color = look.getSeparatorLineStyle().color;
+  if (line.color == Color::none) line.type = LineType::none;
+  return line;
 }
 
 void YcTimeRibbon::Drawing::drawTitle() {
@@ -122,7 +134,7 @@ void YcTimeRibbon::Drawing::fillSolidTicks() {
   if (solid == Labels::Solid::none || !ribbon_.hasTickLines()) return;
   const Span y = solid == Labels::Solid::majorTicks ? ribbon_.majorTickSpan(strip_.y)
                                                     : ribbon_.tickSpan(strip_.y, kShortTick);
-  painter_.setFillAttributes({.color1 = ribbon_.getHilite()->getLineColor()});
+  painter_.setFillAttributes({.color1 = getTickLine().color});
   painter_.drawRectWd(rectOf(Axis::x, drawnX_, y), allEdges);
 }
 

@@ -500,6 +500,29 @@ TEST(BarDates, OfLayersWithDatesOfTheirOwn) {
   checkDrags(cases);
 }
 
+// Their end dates name the last day of work, which the picture shows in full.
+TEST(BarDates, OfBarsThatGoThroughTheirLastDay) {
+  const Scene through = kPlain.with("[Layer_1]\nAddOneUnitToSecondDate=YES");
+  const auto endsOnFriday = [](YcGantt& chart) {
+    chart.UpdateNodeRecord({"2", "Foundations", march(11), march(12), 1, 40});
+  };
+  const std::string moved = "modified 2 moved; ", end = "modified 2 end; ";
+  const DragCase cases[] = {
+      {"over a weekend", through, {12, 1}, {13, 1}, "123, 2: 12-15 1", moved, {}, endsOnFriday},
+      {"back", through, {12, 1}, {9, 1}, "123, 2: 8-9 1", moved, {}, endsOnFriday},
+      {"the end", through, {12.8, 1}, {15.8, 1}, "123, 2: 11-15 2", end, {}, endsOnFriday},
+      {"its own start",
+       through,
+       {11.2, 1},
+       {12.2, 1},
+       "123, 2: 12-12 0",
+       "modified 2 start; ",
+       {},
+       endsOnFriday},
+  };
+  checkDrags(cases);
+}
+
 TEST(BarDates, InHours) {
   const auto load = [](YcGantt& chart) {
     chart.SetSize(1000, 240);

@@ -158,6 +158,32 @@ TEST_F(FloatingWorldViewTest, ItsWindowIsMovedAndResized) {
   EXPECT_TRUE(another.WorldViewVisible());
 }
 
+TEST(LegendView, HasTheSizeOfTheLegendUntilItIsMovedResizedOrClosed) {
+  User user{YcGantt(testLookWith("[BarAdditionalView_2]\nName=LegendView\nType=1\nVisible=YES"))};
+  user.chart.SetSize(1000, 500);
+  user.chart.InsertNodeRecord({"1", "Survey", march(1), march(6), 5, 0});
+  user.chart.EndLoading();
+  int closedWorldViews = 0;
+  user.chart.YcWorldViewClosed([&](auto&) { ++closedWorldViews; });
+  app::RyBarView& view = user.control().view();
+  view.offerAdditionalViews();
+  const auto window = [&] {
+    const app::RyAdditionalView* const legend =
+        view.getAdditionalView(app::AdditionalViewType::legend);
+    return legend ? legend->getWindow() : app::PixelArea();
+  };
+  const auto [x, y, width, height] = window();
+  user.chart.InsertNodeRecord({"2", "Approval", march(9), march(9), 0, 0});
+  user.chart.EndLoading();
+  const app::PixelArea wider = window();
+  EXPECT_GT(wider.width, width) << "milestones are explained, too";
+  user.drag({wider.x + 20, wider.y + 5}, {wider.x - 80, wider.y + 205});
+  EXPECT_EQ(window(), (app::PixelArea{wider.x - 100, y + 200, wider.width, height}));
+  user.click({window().x + window().width - 10, window().y + 10});
+  EXPECT_EQ(window(), app::PixelArea());
+  EXPECT_EQ(closedWorldViews, 0);
+}
+
 TEST_F(FloatingWorldViewTest, ItIsClosedAndTellsSo) {
   int closed = 0;
   chart.YcWorldViewClosed([&](auto&) { ++closed; });

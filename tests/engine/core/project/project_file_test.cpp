@@ -27,6 +27,7 @@ TEST(ProjectFile, KeepsNodesLinksStructuresAndSettings) {
   plan.addLinks("AB BC");
   plan.addLinks("CA", gantt.project.create<StructureAttr>(StructureKind::net));
   plan.link("BC").set(LinkAttr::level, 3).set(LinkAttr::timeUnit, TimeUnit::minute);
+  plan.link("BC").set(LinkAttr::relationType, 1);
   plan.node('B').set(NodeAttr::fixedPosition, 7).set(NodeAttr::interruptible, false);
   plan.node('B')
       .set(NodeAttr::extraValueType, ExtraValueType::text)
@@ -63,6 +64,7 @@ TEST(ProjectFile, KeepsNodesLinksStructuresAndSettings) {
     const YcProjectLink& link = *loaded->getMainNet().graph().linksBetween(*nodes[1], *nodes[2])[0];
     EXPECT_EQ(link.level, 3);
     EXPECT_EQ(link.getTimeUnit(), TimeUnit::minute);
+    EXPECT_EQ(link.relationType, 1);
     for (const YcProjectLink* each : loaded->getLinks()) {
       EXPECT_EQ(each->getProject(), loaded.get());
       EXPECT_NE(each->getHandle(), 0);

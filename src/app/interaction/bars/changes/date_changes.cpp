@@ -11,6 +11,7 @@
 #include "app/settings/client.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
+#include "app/settings/tools.h"
 #include "wrapper/nodes.h"
 
 namespace app {
@@ -30,6 +31,18 @@ void moveDateField(RyBarChart& chart, GfNode& node, int field, int units) {
   const uint32_t date = node.readSecondsEntry(field).value_or(0);
   node.writeSecondsEntry(field, units > 0 ? calendars.addDuration(date, units, &node)
                                           : calendars.subtractDuration(date, -units, &node));
+}
+
+// What the record says of a bar that is to end then: its last day, where layers take it for that.
+uint32_t endDateFor(RyBarChart& chart, uint32_t end) {
+  const int field = chart.getParameterData().getEndFieldIDForNewNodes();
+  const bool isLastUnit = std::ranges::any_of(chart.getLayerHandler(), [&](RyLayerBase& layer) {
+    return layer.endsWithLastUnit() && layer.getSecondDateDCEntry() == field;
+  });
+  const RyMultiProject& project = chart.getProject();
+  return isLastUnit
+             ? RyTool::addClockUnits(project, end, project.getProjectData().getTimeUnit(), -1)
+             : end;
 }
 
 }  // namespace
@@ -83,7 +96,8 @@ std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& cale
   const int duration = calendars.calculateDurationWithCalendar(drawn.start, drawn.end, calendar);
   if (duration <= 0) return std::nullopt;
   const uint32_t start = calendars.getStartOfWork(drawn.start, calendar);
-  return DateSpan{start, calendars.addDurationWithCalendar(start, duration, calendar)};
+  const uint32_t end = calendars.addDurationWithCalendar(start, duration, calendar);
+  return DateSpan{start, endDateFor(chart, end)};
 }
 
 void writeDatesOfNewNode(RyBarChart& chart, GfNode& node, DateSpan dates) {

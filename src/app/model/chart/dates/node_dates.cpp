@@ -66,6 +66,7 @@ struct NodeDates::Fields {
   int end = kNoField;
   int duration = kNoField;     // by which the layer is drawn
   int ownDuration = kNoField;  // that is kept in step with its dates
+  bool endIsLastUnit = false;  // as in LayerAttr::endDateIsLastUnit
 
   bool isSymbol() const { return end == kNoField && duration == kNoField; }
   bool operator==(const Fields&) const = default;
@@ -77,6 +78,7 @@ NodeDates::Fields NodeDates::fieldsOf(const GfLayer& layer) const {
   if (layer.get(LayerAttr::kind) == LayerKind::symbol) return fields;
   fields.end = std::max(layer.get(LayerAttr::endDateField), kNoField);
   fields.duration = fields.ownDuration = std::max(layer.get(LayerAttr::durationField), kNoField);
+  fields.endIsLastUnit = layer.get(LayerAttr::endDateIsLastUnit);
   const RyParameterData& parameters = chart_.getParameterData();
   if (fields.duration == kNoField && fields.start == parameters.getStartFieldIDForNewNodes() &&
       fields.end == parameters.getEndFieldIDForNewNodes()) {
@@ -147,7 +149,9 @@ uint32_t NodeDates::endOf(const GfDCUser& node, const Fields& fields, int durati
                           uint32_t start) const {
   if (fields.isSymbol()) return start;
   const std::optional<int> duration = start ? durationIn(node, durationField) : std::nullopt;
-  return duration ? addWork(node, start, *duration, unitOf(node)) : dateIn(node, fields.end);
+  if (duration) return addWork(node, start, *duration, unitOf(node));
+  const uint32_t end = dateIn(node, fields.end);
+  return fields.endIsLastUnit ? RyTool::addClockUnits(node, end, unitOf(node), 1) : end;
 }
 
 // Reading
@@ -155,6 +159,14 @@ uint32_t NodeDates::endOf(const GfDCUser& node, const Fields& fields, int durati
 std::optional<DateSpan> NodeDates::getNodeStartEnd(const GfNode& node, const GfLayer* layer) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   return startEndBy(fieldsOf(node, layer), node);
+}
+
+std::optional<DateSpan> NodeDates::getRecordedDates(const GfNode& node,
+                                                    const GfLayer* layer) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  std::vector<Fields> layers = fieldsOf(node, layer);
+  for (Fields& fields : layers) fields.endIsLastUnit = false;
+  return startEndBy(layers, node);
 }
 
 std::optional<DateSpan> NodeDates::startEndBy(std::span<const Fields> layers,
@@ -205,7 +217,8 @@ std::vector<DatedNode> NodeDates::getDatesWithoutBars(std::span<GfNode* const> n
 
 uint32_t NodeDates::getNodeEnd(const GfNode& node, const GfLayer& layer, bool withoutDst) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
-  const Fields fields = fieldsOf(layer);
+  Fields fields = fieldsOf(layer);
+  fields.endIsLastUnit = false;
   const uint32_t end = endOf(node, fields, fields.ownDuration);
   return withoutDst ? RyTool::convertFromDateSeconds(node, end) : end;
 }
@@ -258,36 +271,50 @@ struct NodeDates::Shifted {
 std::vector<NodeDates::Shifted> NodeDates::shift(const GfDCUser& node,
                                                  std::span<const GfLayer* const> layers,
                                                  BarPart part, int delta, TimeUnit unit) const {
-  const RyMultiProject& project = chart_.getProject();
-  std::vector<Shifted> results;
+  std::vector<Fields> all;
   for (const GfLayer* const layer : layers) {
-    Fields fields = fieldsOf(*layer);
-    if (part == BarPart::whole) fields = withUnseenEnd(node, fields);
-    TaskDates dates{dateIn(node, fields.start), endOf(node, fields, fields.duration),
-                    durationIn(node, fields.ownDuration)};
-    if (dates.start == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
-    dates.end = std::max(dates.start, dates.end);
-    const uint32_t moved =
-        shiftDate(node, part == BarPart::end ? dates.end : dates.start, delta, unit);
-    if (moved == 0) {
-      dates.end = 0;
-    } else if (part == BarPart::end) {
-      dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, moved)});
-    } else {
-      // A record holds what the clocks show: of an hour that comes twice it knows only one.
-      const uint32_t start = RyTool::convertToDateSeconds(
-          project, RyTool::convertFromDateSeconds(project, toWorkTime(node, moved)));
-      if (part == BarPart::start) {
-        dates.start = std::min(dates.end, start);
-      } else {
-        dates = startingAt(node, fields, start, dates);
-      }
-    }
-    if (dates.duration && part != BarPart::whole)
-      dates.duration = workBetween(node, {dates.start, dates.end});
-    results.push_back({fields, dates});
+    const Fields own = fieldsOf(*layer);
+    all.push_back(part == BarPart::whole ? withUnseenEnd(node, own) : own);
+  }
+  std::vector<Shifted> results;
+  for (Fields fields : all) {
+    // Layers with the same end must move it by the same amount.
+    fields.endIsLastUnit = std::ranges::any_of(
+        all, [&](const Fields& other) { return other.endIsLastUnit && other.end == fields.end; });
+    if (dateIn(node, fields.start) == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
+    results.push_back({fields, shift(node, fields, part, delta, unit)});
   }
   return results;
+}
+
+TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart part, int delta,
+                           TimeUnit unit) const {
+  const RyMultiProject& project = chart_.getProject();
+  const bool takesLastUnit = fields.endIsLastUnit && !durationIn(node, fields.duration);
+  const std::optional<int> duration = durationIn(node, fields.ownDuration);
+  TaskDates dates{dateIn(node, fields.start), endOf(node, fields, fields.duration)};
+  dates.end = std::max(dates.start, dates.end);
+  if (!takesLastUnit) dates.duration = duration;
+  const uint32_t moved =
+      shiftDate(node, part == BarPart::end ? dates.end : dates.start, delta, unit);
+  if (moved == 0) {
+    dates.end = 0;
+  } else if (part == BarPart::end) {
+    dates.end = toEndOfWork(node, {dates.start, std::max(dates.start, moved)});
+  } else {
+    // A record holds what the clocks show: of an hour that comes twice it knows only one.
+    const uint32_t start = RyTool::convertToDateSeconds(
+        project, RyTool::convertFromDateSeconds(project, toWorkTime(node, moved)));
+    if (part == BarPart::start) {
+      dates.start = std::min(dates.end, start);
+    } else {
+      dates = startingAt(node, fields, start, dates);
+    }
+  }
+  if (takesLastUnit) dates.end = RyTool::addClockUnits(node, dates.end, unitOf(node), -1);
+  if (duration && (part != BarPart::whole || takesLastUnit))
+    dates.duration = workBetween(node, {dates.start, dates.end});
+  return dates;
 }
 
 bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,

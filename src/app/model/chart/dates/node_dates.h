@@ -48,9 +48,12 @@ class NodeDates {
   // From the earliest start to the latest end of its layers, or of one; nothing when none has a
   // date.
   std::optional<DateSpan> getNodeStartEnd(const GfNode& node, const GfLayer* layer = nullptr) const;
+  // The same as its record says it, which may name the last day of work in place of its end.
+  std::optional<DateSpan> getRecordedDates(const GfNode& node, const GfLayer* layer) const;
   std::vector<DatedNode> getDatedNodes(std::span<GfNode* const> nodes) const;  // that have dates
   // The same for nodes that aren't in the chart, by all layers that they might have there.
   std::vector<DatedNode> getDatesWithoutBars(std::span<GfNode* const> nodes) const;
+  // The end date of a layer, also where the bar goes on to the end of the day that it names.
   uint32_t getNodeEnd(const GfNode& node, const GfLayer& layer, bool withoutDst = false) const;
 
   // Without a layer, these work on all that the node has. A field that layers share is written
@@ -92,6 +95,8 @@ class NodeDates {
   std::vector<const GfLayer*> layersOf(const GfNode& node, const GfLayer* layer) const;
   std::vector<Shifted> shift(const GfDCUser& node, std::span<const GfLayer* const> layers,
                              BarPart part, int delta, TimeUnit unit) const;
+  TaskDates shift(const GfDCUser& node, const Fields& fields, BarPart part, int delta,
+                  TimeUnit unit) const;
   uint32_t shiftDate(const GfDCUser& node, uint32_t date, int units, TimeUnit unit) const;
   int workBetween(const GfDCUser& node, DateSpan span) const;
   TaskDates startingAt(const GfDCUser& node, const Fields& fields, uint32_t start,
