@@ -1,5 +1,7 @@
 #include "app/interaction/bars/bar_actions.h"
 
+#include <algorithm>
+
 #include "app/appearance/layers/layer.h"
 #include "app/data/record.h"
 #include "app/grouping/group.h"
@@ -111,6 +113,22 @@ BarGrip determineNodeAction(RyBarChart& chart, const MouseInput& input) {
   }
   grip.action = restrictByMarkedNodes(chart, node, grip.action);
   return grip;
+}
+
+Action determineKeyAction(RyBarChart& chart, const RyLogicNode& node, bool movesEnd) {
+  constexpr int kMiddle = 5, kEnd = 6;  // ninths of a bar
+  const auto offers = [&](const GfLayer* layer) {
+    const auto* const own = dynamic_cast<const RyLayer*>(layer);
+    if (!own) return false;
+    const RyLayerBase& definition = own->getLayerBase();
+    return movesEnd ? definition.getHotRegionAction(kEnd) == HotRegionAction::sizeAtEnd
+                    : definition.getHotRegionAction(kMiddle) == HotRegionAction::move;
+  };
+  const bool isOffered = std::ranges::any_of(chart.layers().getLayersOf(node), offers) ||
+                         (!movesEnd && takesWholeNode(chart, node, Action::none, {}));
+  if (!isOffered || !isMasterSwitchOn(chart, SettingId::netNodeMoveable)) return Action::none;
+  const Action wanted = movesEnd ? Action::resizeRight : Action::moveNodeInRow;
+  return restrictByMarkedNodes(chart, node, restrictByNodeMoveMode(node, wanted));
 }
 
 Action restrictByNodeMoveMode(const RyLogicNode& node, Action action) {

@@ -17,6 +17,9 @@ struct BarGrip {
 // For a bar under the pointer, by its layers, the settings and the move modes. It is never a copy.
 BarGrip determineNodeAction(RyBarChart& chart, const MouseInput& input);
 
+// What an arrow key may do with a marked bar: move it, or its end alone, where a drag could do so.
+Action determineKeyAction(RyBarChart& chart, const RyLogicNode& node, bool movesEnd);
+
 // The layer that the pointer means where all of a bar move; null beside them. A layer that only
 // tells how much is done stands for the one that it lies on.
 RyLayerBase* findPointedLayer(const MouseInput& input);

@@ -59,8 +59,7 @@ std::optional<Offer> RyBarNodeKeyInteractionManager::determineAction(const Mouse
   const RyLogicNode* const node = input.hit.node;
   if (input.hit.type != ObjectType::node || !node) return {};
   if (input.keys.shift && movesAllMarkedNodes(chart(), *node)) return Offer{};
-  const Action wanted = input.keys.shift ? Action::resizeRight : Action::moveNodeInRow;
-  return Offer{restrictByMarkedNodes(chart(), *node, restrictByNodeMoveMode(*node, wanted))};
+  return Offer{determineKeyAction(chart(), *node, input.keys.shift)};
 }
 
 std::unique_ptr<Drag> RyBarNodeKeyInteractionManager::beginDrag(Action action,

@@ -79,8 +79,8 @@ class RyLegendView::Sheet {
   GfBarChart chart_{source_.getGfProject()};
   GfRowBand row_{chart_, Placement::atEnd};
   GfBand column_{chart_, BandKind::tableColumn, Placement::atEnd};
-  GfObjectContainer container_{chart_};
   RyBox box_{chart_, BoxMode::inRow, RyBox::Use::legend};
+  GfObjectContainer container_{chart_};
   LegendBox legend_{box_};
   GfChartView view_{chart_};
   PixelSize size_;

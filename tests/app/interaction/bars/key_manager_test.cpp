@@ -40,5 +40,28 @@ TEST(KeySteps, MoveABarOrItsEndByWorkTime) {
   }
 }
 
+TEST(KeySteps, LeaveAloneWhatNoDragCouldMove) {
+  const std::string byLayer = "[BarParameter]\nMoveNodeAlways=NO\n[Layer_1]\n";
+  const struct {
+    std::string setting;
+    int start, end;  // after Right, and Right with Shift
+  } cases[] = {
+      {"[Parameter]\nArrowKeyMode=384", 9, 24},
+      {"[RylixSettings]\nNetNodeMoveable=NO", 8, 20},
+      {byLayer + "MovingHotRegions=RY_HR_NONE", 8, 23},
+      {byLayer + "SizingHotRegions=RY_HR_LEFT", 9, 23},
+  };
+  for (const auto& c : cases) {
+    User user(testLookWith("[Parameter]\nArrowKeyMode=384\n" + c.setting));
+    user.chart.NodeByID("2").SetMarked(true);
+    for (const char* const shift : {"0", "1"})
+      user.chart.HandleRequest({{"gantt.cmd", "key"}, {"gantt.key", "39"}, {"gantt.shift", shift}});
+    EXPECT_EQ(user.chart.NodeByID("2").DataField(kStart), gantt::FieldValue(march(c.start)))
+        << c.setting;
+    EXPECT_EQ(user.chart.NodeByID("2").DataField(kEnd), gantt::FieldValue(march(c.end)))
+        << c.setting;
+  }
+}
+
 }  // namespace
 }  // namespace support

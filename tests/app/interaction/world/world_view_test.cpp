@@ -172,13 +172,13 @@ TEST(LegendView, HasTheSizeOfTheLegendUntilItIsMovedResizedOrClosed) {
         view.getAdditionalView(app::AdditionalViewType::legend);
     return legend ? legend->getWindow() : app::PixelArea();
   };
-  const auto [x, y, width, height] = window();
+  const int width = window().width;
   user.chart.InsertNodeRecord({"2", "Approval", march(9), march(9), 0, 0});
   user.chart.EndLoading();
   const app::PixelArea wider = window();
   EXPECT_GT(wider.width, width) << "milestones are explained, too";
   user.drag({wider.x + 20, wider.y + 5}, {wider.x - 80, wider.y + 205});
-  EXPECT_EQ(window(), (app::PixelArea{wider.x - 100, y + 200, wider.width, height}));
+  EXPECT_EQ(window(), (app::PixelArea{wider.x - 100, wider.y + 200, wider.width, wider.height}));
   user.click({window().x + window().width - 10, window().y + 10});
   EXPECT_EQ(window(), app::PixelArea());
   EXPECT_EQ(closedWorldViews, 0);
