@@ -17,6 +17,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/document/consistency.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/records/carrier.h"
@@ -149,16 +150,21 @@ NodeChange DropDrag::getChange() {
   RyBarChart& chart = this->chart();
   NodeChange change{.newNodes = {.id = NodeEdits::Id::keptIfFree, .marks = true},
                     .target = targetForNewNodes(view(), pointer_)};
+  RyConsistencyHandler& rules = chart.getConsistencyHandler();
+  const RyDCCarrier nothing(chart.getProject(), makeEmptyValues(chart)->getYcDCIndex());
   for (const Text& text : records_) {
     std::unique_ptr<RyNode> values = makeEmptyValues(chart);
     const int table = values->getDataTable().getInterfaceTableIndex();
     if (!chart.getInterface().copyOCXDataToDataContainer(table, *values, RecordValue(text))) {
       continue;
     }
-    if (mayVisitorEnter(chart, *values)) {
-      change.newNodes.nodes.push_back({std::move(values)});
-    } else {
+    const RyDCCarrier entered(chart.getProject(), nothing, *values);
+    if (!mayVisitorEnter(chart, *values)) {
       KlBAMessenger::showError(chart.getGlobalDataHolder().getText(RefusalText::closedPicture));
+    } else if (!rules.checkRecord(nothing, entered)) {
+      KlBAMessenger::showError(rules.explainBrokenRule(*values, entered));
+    } else {
+      change.newNodes.nodes.push_back({std::move(values)});
     }
   }
   if (mouse().getFlag(ParameterFlag::barOleDragHorizontally)) {

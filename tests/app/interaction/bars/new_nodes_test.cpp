@@ -178,9 +178,10 @@ TEST(NewNodes, GoAloneWhereAHandlerSendsThem) {
 }
 
 TEST(NewNodes, AreDroppedFromOutside) {
-  const app::DropList three{{u"7;Free;2027-03-01 00:00:00;2027-03-06 00:00:00;5",
-                             u"2;Taken;2027-03-08 00:00:00;2027-03-10 00:00:00;2", u"8;Bad;soon"},
-                            app::DropList::Effect::copy};
+  const app::DropList four{{u"9;Backwards;2027-03-09 00:00:00;2027-03-01 00:00:00;5",
+                            u"7;Free;2027-03-01 00:00:00;2027-03-06 00:00:00;5",
+                            u"2;Taken;2027-03-08 00:00:00;2027-03-10 00:00:00;2", u"8;Bad;soon"},
+                           app::DropList::Effect::copy};
   const Scene inTime = kPlain.with("[Parameter]\nBarOLEDragHorizontally=YES");
   const struct {
     Scene scene;
@@ -195,7 +196,7 @@ TEST(NewNodes, AreDroppedFromOutside) {
   };
   for (const auto& c : cases) {
     Dragger user(c.scene);
-    user.mouse().dropList() = three;
+    user.mouse().dropList() = four;
     user.hover(user.at(c.spot));
     EXPECT_EQ(user.mouse().getCursor(), c.cursor);
     user.release(user.at(c.spot));
