@@ -88,8 +88,8 @@ GANTT_READ_ONLY(YcSection, LineColor, Argb, ofParts(ribbonsOf, kRibbonLook.lineC
 
 void YcSection::SetLineColor(Argb color) const {
   call(*this, [&](ElementBinding& section) {
-    setColorWithTicks(section, ofParts(ribbonsOf, kRibbonLook.lineColor()),
-                      ofParts(ribbonsOf, kRibbonTickColor), color);
+    for (const Part& ribbon : ribbonsOf(section))
+      setColorWithTicks(*ribbon, kRibbonLook.lineColor(), kRibbonTickColor, color);
   });
 }
 

@@ -154,6 +154,16 @@ TEST(TimeScale, PropertiesShowAndAreSaved) {
                   {PROPERTY(secondSection, StartDate, march(3), kShows | kNotSaved)});
 }
 
+TEST(TimeScale, TicksFollowTheLinesUntilTheyHaveAColourOfTheirOwn) {
+  constexpr Argb red = 0xFFFF0000, blue = 0xFF0000FF;
+  YcGantt chart = chartOn({});
+  const YcSection section = chart.TimeScaleCollection().Active().Section(0);
+  section.Ribbon(1).SetTickColor(red);
+  section.SetLineColor(blue);
+  EXPECT_EQ(section.Ribbon(0).TickColor(), blue);
+  EXPECT_EQ(section.Ribbon(1).TickColor(), red);
+}
+
 TEST(TimeScale, RefusesWhatDoesNotFit) {
   checkRefusals(
       kScales,
