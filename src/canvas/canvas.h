@@ -70,7 +70,7 @@ class KlCanvas : public foundation::KlObject {
     yUpwards = 1 << 11,
     supportsAlpha = 1 << 12,  // set by beginDrawing, like the next one
     supportsGradients = 1 << 13,
-    // Callers in C set these and read them back. Nothing goes by them.
+    // Callers of the engine's interface set these and read them back. Nothing goes by them.
     drawsFrame = 1 << 14,
     directInvalidation = 1 << 15,
     stored1168 = 1 << 16,

@@ -37,7 +37,7 @@ enum class RoundCorners : int32_t {
 };
 VOCABULARY_FLAGS(RoundCorners);
 
-// Above the C interface a shape is one number with its corners.
+// Above the engine's interface a shape is one number with its corners.
 inline constexpr int32_t kCornersFactor = 4096;
 constexpr LayerShape withCorners(LayerShape shape, RoundCorners corners) {
   return LayerShape{int32_t(shape) + int32_t(corners) * kCornersFactor};

@@ -27,7 +27,7 @@ struct PageLayoutAttr : Names<PageLayoutAttr, ObjectAttr> {
   // Of picture files, in pixels; −1: by the chart. A width below −50 is a resolution.
   static constexpr Both<int> bitmapWidth{1512};
   static constexpr Both<int> bitmapHeight{1513};
-  // A new platform::PrintSettings, and a new std::vector<std::byte> with the names.
+  // A new platform::DeviceSettings, and a new std::vector<std::byte> with the names.
   // Whoever receives one deletes it; the layout copies the names and takes the settings over.
   static constexpr Both<Pointer> deviceSettings{1734};
   static constexpr Both<Pointer> deviceNames{1735};
@@ -106,7 +106,7 @@ struct PageLayoutAttr : Names<PageLayoutAttr, ObjectAttr> {
   static constexpr Both<FormatAttr> annotationFormat{73};
   static constexpr Both<Chars> annotationField{74};
   static constexpr Both<int> stored1482{1482};
-  static constexpr Both<int> stored1756{1756};
+  static constexpr Both<int> repeatsTimeScale{1756};
   static constexpr Both<int> ignored39{39, 40, 71};
   static constexpr Both<int> ignored63{63, Through{69}};
   static constexpr Set<int> ignored1579{1579};

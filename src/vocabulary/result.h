@@ -2,7 +2,7 @@
 
 namespace vocabulary {
 
-// What a call of the C interface answers, and the code of a KlError.
+// What a call of the engine's interface answers, and the code of a KlError.
 // clang-format off
 struct Result {
   static constexpr int ok = 0;

@@ -1,4 +1,4 @@
-// A first Gantt chart, made through the C interface alone: engine_chart FOLDER
+// A first Gantt chart, made through the engine's interface alone: engine_chart FOLDER
 
 #include <cstdio>
 #include <filesystem>

@@ -1,4 +1,5 @@
-// A network of forty activities with two clusters, made through the C interface: net_chart FOLDER
+// A network of forty activities with two clusters, made through the engine's interface: net_chart
+// FOLDER
 
 #include <cstdio>
 #include <exception>

@@ -1,4 +1,4 @@
-// A work breakdown of four levels, made through the C interface: tree_chart FOLDER
+// A work breakdown of four levels, made through the engine's interface: tree_chart FOLDER
 
 #include <cstdio>
 #include <exception>

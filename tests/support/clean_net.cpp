@@ -7,6 +7,7 @@
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project.h"
+#include "engine/core/structure/structure.h"
 #include "engine/graph/chart_node.h"
 #include "engine/links/band_lines.h"
 #include "engine/links/chart_link.h"
@@ -14,7 +15,6 @@
 #include "engine/links/unique_section.h"
 #include "engine/netchart/net/cluster_frame.h"
 #include "engine/netchart/net/net_chart.h"
-#include "engine/netchart/structure.h"
 #include "engine/raster/raster.h"
 
 namespace support {

@@ -11,7 +11,7 @@
 #include "foundation/core/system.h"
 #include "vocabulary/attribute.h"
 
-// Drives the C interface by the names of the vocabulary:
+// Drives the engine's interface by the names of the vocabulary:
 //
 //   Client client;
 //   auto project = client.create<ProjectAttr>();

@@ -21,7 +21,7 @@
 
 namespace support {
 
-// A small bar chart with a client of its own, made through the C interface:
+// A small bar chart with a client of its own, made through the engine's interface:
 //
 //   column 1   a table, 100 pixels wide       row 1        the scale, with a ribbon of days
 //   column 2   `days` days of 10 pixels       rows 2 ...   `rows` empty ones; all 30 pixels high

@@ -20,8 +20,8 @@
 
 namespace support {
 
-// A net chart with a client of its own, made through the C interface. Its nodes have one format and
-// show their names; they are made in the order in which they are first named.
+// A net chart with a client of its own, made through the engine's interface. Its nodes have one
+// format and show their names; they are made in the order in which they are first named.
 class NetScene {
  public:
   // Chains such as "A>B>C A>C D". Nothing is placed yet.
@@ -48,7 +48,7 @@ class NetScene {
   std::string cells() const;
   std::string cellOf(const std::string& name) const;  // "(1,1)"; empty when it is not shown
   int cornersOf(const std::string& fromTo) const;
-  int crossings() const;  // between the lines of any two links
+  int crossings() const;       // between the lines of any two links
   std::string faults() const;  // see clean_net.h
 
   Handle saveAndLoad() const;  // answers the chart of the loaded project

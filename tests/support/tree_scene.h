@@ -21,8 +21,8 @@ class YcChart;
 
 namespace support {
 
-// A tree chart with a client of its own, made through the C interface. Its nodes have one format,
-// and show their names.
+// A tree chart with a client of its own, made through the engine's interface. Its nodes have one
+// format, and show their names.
 class TreeScene {
  public:
   // An outline such as "R(A*(C D) B) S": children stand in brackets, and a star makes a node

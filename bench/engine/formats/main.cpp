@@ -126,7 +126,7 @@ void sharing(KlSystem* system) {
   bench::growth("one highlight changed, among so many uses", 4000, changeOneHighlight, 5, changes);
 }
 
-// Through the C interface: each row of the table needs another number of lines.
+// Through the engine's interface: each row of the table needs another number of lines.
 void instances() {
   using namespace support;
   bench::growth("instances that a field attribute reaches", 500, [](int n) {

@@ -82,7 +82,7 @@ int command(CommandName name, YcClientId clientId, std::initializer_list<Traced>
 int query(CommandName name, YcClientId clientId, std::initializer_list<Traced> traced,
           CommandBody body);
 
-// For callers in C++ that read what takes several calls in C. Nobody has to repeat that.
+// For a call that reads what takes several of the interface. Nobody has to repeat that.
 inline constexpr CommandName kReading{nullptr};
 
 // Runs a body and nothing else of the frame. What it returns or throws comes back as an error.

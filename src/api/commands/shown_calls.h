@@ -3,8 +3,9 @@
 #include "api/commands/command.h"
 #include "foundation/tables/handle_table.h"
 
-// For a call in C++ that does what takes several in C. A trace shows those, as anybody can repeat
-// them: the body names each before it does the same. Nothing else depends on there being a trace.
+// For a call that does what takes several of the interface. A trace shows those, as anybody can
+// repeat them: the body names each before it does the same. Nothing else depends on there being a
+// trace.
 //
 //   return command(kSeveral, clientId, {}, [&](YcClient& client) {
 //     for (const Handle layer : layers) {
@@ -28,7 +29,7 @@ void showSetting(YcClient& client, std::string_view function, const Numbers&... 
   showCall(client, function, int32_t(numbers)..., YcText(nullptr));
 }
 
-// An object that only the calls in C need: here it is no more than its handle.
+// An object that only the shown calls need: here it is no more than its handle.
 struct ShownObject : KlRObj {
   ShownObject() { KlHandleTable::newHandle(this); }
   operator int32_t() const { return getHandle(); }

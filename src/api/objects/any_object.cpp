@@ -6,8 +6,8 @@
 #include "api/typed/objects.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
+#include "engine/core/structure/structure.h"
 #include "engine/formats/format.h"
-#include "engine/netchart/structure.h"
 #include "foundation/tables/handle_table.h"
 #include "vocabulary/system.h"
 

@@ -7,7 +7,7 @@
 
 #include "api/yc_api.h"
 
-// What callers in C++ use beside `yc_api.h`, one header for each kind of object. For those that
+// What the wrapper uses beside `yc_api.h`, one header for each kind of object. For those that
 // have very many, these calls do in one what takes several there, and take lists and texts as they
 // are. They have no rules of their own. A trace shows the calls that one stands for, which anybody
 // can repeat; it leaves out those that only read.

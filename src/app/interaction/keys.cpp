@@ -1,4 +1,5 @@
-// What the keys do.
+// What the keys do. In an open cell they type, which the page does itself: what it sends at Enter
+// or Tab goes to RyInPlaceEditor.
 #include "app/interaction/clicks/marking.h"
 #include "app/interaction/copying/bar_copier.h"
 #include "app/interaction/editing/in_place_editor.h"

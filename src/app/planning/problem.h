@@ -230,7 +230,7 @@ struct Problem {
   std::vector<Watched<RyNode>> givenAssignments;
   std::vector<EarlierResult> earlierResults;
 
-  const Resource& capacity(int column) const { return capacities.at(column - 1); }
+  const Resource& resourceOf(int column) const { return capacities.at(column - 1); }
   const Resource& material(int column) const { return materials.at(column - 1); }
 };
 

@@ -211,6 +211,7 @@ int QuoPrintControl::runDialog(PrintDialog dialog, HostView* view,
   if (control_.isInDialog()) return Result::ok;  // the other one goes on
   prepareLayout();
   const auto inDialog = control_.openDialog();
+  control_.expectOtherDevice();  // once it is closed
   const bool onlySetsUp = dialog == PrintDialog::printerSetup || dialog == PrintDialog::pageSetup;
   return showOnPaper(chart_, onlySetsUp || hasDiagram(), [&] {
     std::optional<QuietErrors> quiet;

@@ -5,7 +5,7 @@
 
 #include "calendar/scheduling/activities.h"
 
-// What callers in C++ use beside gsExecuteCommand, since they may have very many activities: one
+// What the wrapper uses beside gsExecuteCommand, since they may have very many activities: one
 // call does what takes several there, and dates are seconds. The answers are the same.
 namespace calendar {
 

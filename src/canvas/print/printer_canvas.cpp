@@ -105,7 +105,7 @@ int KlPrinterCanvas::beginDrawing() {
   if (!job_) {
     const platform::PrinterContext* const printer = properties.getPrinterDC();
     if (!printer) failWith(Result::deviceFailed, "No printer handle could be created!");
-    platform::PrintSettings settings = printer->settings();
+    platform::DeviceSettings settings = printer->settings();
     settings.copies = properties.getCopies();
     printer_ = std::make_unique<platform::PrinterContext>(printer->printer(), settings);
     print("StartDoc: ", [&] {

@@ -18,8 +18,8 @@ namespace {
 
 using foundation::KlString;
 using platform::Capability;
+using platform::DeviceSettings;
 using platform::PrinterContext;
-using platform::PrintSettings;
 
 constexpr const char* defaultDocumentName = "MIROVANT";
 
@@ -176,21 +176,21 @@ void KlPrinterProperties::setPaperSize(std::uint16_t paper, bool quiet) {
 
 void KlPrinterProperties::setColored(bool on, bool quiet) { setDeviceValue(colored_, on, quiet); }
 
-std::optional<PrintSettings> KlPrinterProperties::getDeviceSettings() {
+std::optional<DeviceSettings> KlPrinterProperties::getDeviceSettings() {
   const PrinterContext* const printer = getPrinterDC();
   if (!printer) return std::nullopt;
-  PrintSettings settings = printer->settings();
+  DeviceSettings settings = printer->settings();
   settings.copies = copies_;
   return settings;
 }
 
-void KlPrinterProperties::setDeviceSettings(const PrintSettings& settings, bool quiet) {
+void KlPrinterProperties::setDeviceSettings(const DeviceSettings& settings, bool quiet) {
   copies_ = settings.copies;
   if (getDeviceSettings() == settings) return;
   dropPrinter();
   orientation_ = settings.orientation.value_or(byDriver);
   paperSize_ = settings.paper.value_or(byDriver);
-  if (settings.colorMode) colored_ = settings.colorMode == PrintSettings::color;
+  if (settings.colorMode) colored_ = settings.colorMode == DeviceSettings::color;
   if (!quiet) requestUpdate();
 }
 
@@ -256,10 +256,10 @@ void KlPrinterProperties::openPrinter() {
     return;
   }
 
-  PrintSettings wishes;
+  DeviceSettings wishes;
   if (orientation_ != byDriver) wishes.orientation = orientation_;
   if (paperSize_ != byDriver) wishes.paper = paperSize_;
-  wishes.colorMode = colored_ ? PrintSettings::color : PrintSettings::monochrome;
+  wishes.colorMode = colored_ ? DeviceSettings::color : DeviceSettings::monochrome;
   ownPrinter_ = std::make_unique<PrinterContext>(*printer, wishes);
   if (orientation_ == byDriver) orientation_ = *ownPrinter_->settings().orientation;
   if (paperSize_ == byDriver) paperSize_ = *ownPrinter_->settings().paper;

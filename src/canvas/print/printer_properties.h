@@ -11,7 +11,7 @@
 #include "canvas/output_type.h"
 #include "foundation/core/object.h"
 #include "foundation/core/text.h"
-#include "platform/print_settings.h"
+#include "platform/device_settings.h"
 
 namespace foundation {
 class KlSystem;
@@ -85,8 +85,8 @@ class KlPrinterProperties : public foundation::KlObject {
   // What print dialogs exchange with the properties: the settings of the printer in use, nothing
   // without one, and its name with that of the output file, empty without one. A setting that is
   // left open is the printer's own.
-  std::optional<platform::PrintSettings> getDeviceSettings();
-  void setDeviceSettings(const platform::PrintSettings& settings, bool quiet = false);
+  std::optional<platform::DeviceSettings> getDeviceSettings();
+  void setDeviceSettings(const platform::DeviceSettings& settings, bool quiet = false);
   std::vector<std::byte> makeDeviceNames();
   void setDeviceNames(std::span<const std::byte> block, bool quiet = false);
 

@@ -78,19 +78,18 @@ void ActXBaseControl::start(const ConfigurationTexts& texts) {
   if (!texts.opensPictures) holder_->leaveOutPictures();
   holder_->pictureFields() = texts.pictureFields;
   holder_->readConfigurationContentsFromMemory(texts.name, texts.configuration);
-  {
-    const KlBAIniFile ini(*holder_);  // until all of it has been read
-    // Such as a data file, or the name of a file in place of its text.
-    if (ini.isEmpty()) {
-      refuseWith<YcInternalErrorException>(u"This is no configuration: it has no section.");
-    }
-    holder_->initialize();
-    if (handlers_->find<YcTextEntrySupplyingEventArgs>()) {
-      holder_->getTextEntryHandler()->setEnableSupplyTextEventFlag(true);
-    }
-    project_ = std::make_unique<RyMultiProject>(*holder_);
-    if (!project_->open(texts.definition)) fail();
+  // Such as a data file, or the name of a file in place of its text.
+  if (KlBAIniFile(*holder_).isEmpty()) {
+    refuseWith<YcInternalErrorException>(u"This is no configuration: it has no section.");
   }
+  holder_->initialize();
+  if (handlers_->find<YcTextEntrySupplyingEventArgs>()) {
+    holder_->getTextEntryHandler()->setEnableSupplyTextEventFlag(true);
+  }
+  project_ = std::make_unique<RyMultiProject>(*holder_);
+  if (!project_->open(texts.definition)) fail();
+  configuration_ = holder_->loadConfigurationFile(holder_->getConfigurationName());
+  configuration_->tellMisspeltKeys();
   if (texts.faultsAreTold) view_->messages().clear();
   project_->getFilterHandler().setInputRequest(
       [this](const RyFilter& filter) { filtersWithoutInput_.emplace_back(filter.getName()); });
@@ -136,6 +135,7 @@ void ActXBaseControl::runFrame(void* body, void (*run)(void*)) {
   std::exception_ptr failure;
   try {
     run(body);
+    if (openCalls_ == 1 && configuration_) configuration_->tellMisspeltKeys();
     askForMissingInput();
   } catch (const std::bad_alloc&) {
     ranOutOfMemory_ = true;

@@ -22,6 +22,7 @@ class RyBarChart;
 class RyBarView;
 class RyGlobalDataHolder;
 class RyMouseHandler;
+struct ConfigurationFile;
 enum class ParameterFlag;
 }  // namespace app
 
@@ -171,6 +172,7 @@ class ActXBaseControl : public std::enable_shared_from_this<ActXBaseControl> {
 
   foundation::MemoryReserve reserve_;  // for its end
   std::unique_ptr<RyGlobalDataHolder> holder_;
+  std::shared_ptr<ConfigurationFile> configuration_;  // once all of it has been read
   std::unique_ptr<ActXBarControl> view_;
   std::unique_ptr<RyMultiProject> project_;
   std::unique_ptr<RyMouseHandler> mouse_;

@@ -24,7 +24,7 @@ inline std::u16string_view textOf(const char16_t* text) { return text ? text : u
 struct TextBuffer {
   int32_t size = 0;  // in units, the closing zero included
   char16_t* units = nullptr;
-  std::u16string* whole = nullptr;  // in place of those, from callers in C++: takes any text
+  std::u16string* whole = nullptr;  // in place of those, from api/typed/: takes any text
 
   // `bufferTooSmall`, and nothing written, when the text does not fit. An empty one always does.
   void write(std::u16string_view text) const;

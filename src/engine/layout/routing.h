@@ -2,8 +2,8 @@
 
 #include <span>
 
+#include "engine/core/structure/node_graph.h"
 #include "engine/layout/routing_queue.h"
-#include "engine/netchart/node_graph.h"
 
 // When the links of a project are routed in a chart. Nothing here fails: a link that cannot be
 // drawn yet is drawn when its nodes are.

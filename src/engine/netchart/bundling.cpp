@@ -10,9 +10,9 @@
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_system.h"
+#include "engine/core/structure/structure.h"
 #include "engine/links/chart_link.h"
 #include "engine/netchart/bundle_looks.h"
-#include "engine/netchart/structure.h"
 
 namespace engine {
 namespace {

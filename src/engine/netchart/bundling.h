@@ -3,8 +3,8 @@
 #include <span>
 #include <vector>
 
+#include "engine/core/structure/chart_structure.h"
 #include "engine/links/link_end.h"
-#include "engine/netchart/chart_structure.h"
 
 // Where several nodes (the members) are linked alike to the same neighbours, a net chart can draw
 // one bundle instead: a link from each member to a bundle node, and one from there to each

@@ -1,8 +1,8 @@
 #include "engine/netchart/connected_nodes.h"
 
 #include "engine/core/project/project_node.h"
+#include "engine/core/structure/structure.h"
 #include "engine/graph/chart_node.h"
-#include "engine/netchart/structure.h"
 
 namespace engine {
 namespace {

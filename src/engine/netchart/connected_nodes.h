@@ -3,7 +3,7 @@
 #include <functional>
 #include <unordered_set>
 
-#include "engine/netchart/node_graph.h"
+#include "engine/core/structure/node_graph.h"
 
 namespace engine {
 

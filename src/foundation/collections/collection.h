@@ -9,7 +9,7 @@
 namespace foundation {
 
 // What every collection of objects answers. It holds one reference on each member, and is walked by
-// range-for. The lists that callers of the C interface walk also have a cursor of their own.
+// range-for. The lists that callers of the engine's interface walk also have a cursor of their own.
 class KlCollection : public KlObject {
   KL_CLASS(1, 94)
 

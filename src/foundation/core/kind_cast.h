@@ -8,9 +8,9 @@
 
 namespace foundation {
 
-// A dynamic_cast for places that all objects pass, such as the C interface. The runtime walks the
-// class hierarchy and compares names each time. Here the last class that was a T and the last one
-// that was none are known again, and an object says itself which part of it callers name.
+// A dynamic_cast for places that all objects pass, such as the engine's interface. The runtime
+// walks the class hierarchy and compares names each time. Here the last class that was a T and the
+// last one that was none are known again, and an object says itself which part of it callers name.
 template <class T, class Object>
 T* kindCast(Object* object) {
   if (!object) return nullptr;

@@ -92,7 +92,7 @@ void PrintJob::end() {
 }
 
 void PrintJob::print() const {
-  const PrintSettings& settings = printer_.settings();
+  const DeviceSettings& settings = printer_.settings();
   std::vector<std::string> arguments{"lp",
                                      "-d",
                                      toUtf8(printer_.printer().name),
@@ -102,7 +102,7 @@ void PrintJob::print() const {
                                      std::to_string(settings.copies),
                                      "-o",
                                      "media=" + printer_.printer().mediaOf(*settings.paper)};
-  if (settings.colorMode == PrintSettings::monochrome) {
+  if (settings.colorMode == DeviceSettings::monochrome) {
     arguments.insert(arguments.end(), {"-o", "print-color-mode=monochrome"});
   }
   arguments.push_back(spool_->document().string());

@@ -61,7 +61,7 @@ bool set(Printer& printer, std::string_view name, std::string_view value) {
     printer.defaults.paper = Paper::ownSheet;
   } else if (name == "orientation" && (value == "portrait" || value == "landscape")) {
     printer.defaults.orientation =
-        value == "portrait" ? PrintSettings::portrait : PrintSettings::landscape;
+        value == "portrait" ? DeviceSettings::portrait : DeviceSettings::landscape;
   } else if (name == "color" && yesOrNo) {
     printer.canColor = yes;
   } else if (name == "blending" && yesOrNo) {
@@ -90,15 +90,15 @@ const Paper* Paper::find(std::string_view name) {
   return found == std::end(papers) ? nullptr : found;
 }
 
-PrintSettings Printer::resolve(const PrintSettings& wishes) const {
-  PrintSettings settings = defaults;
-  if (wishes.orientation == PrintSettings::portrait ||
-      wishes.orientation == PrintSettings::landscape) {
+DeviceSettings Printer::resolve(const DeviceSettings& wishes) const {
+  DeviceSettings settings = defaults;
+  if (wishes.orientation == DeviceSettings::portrait ||
+      wishes.orientation == DeviceSettings::landscape) {
     settings.orientation = wishes.orientation;
   }
   if (wishes.paper && sheetOf(*wishes.paper)) settings.paper = wishes.paper;
   if (wishes.colorMode) settings.colorMode = wishes.colorMode;
-  if (!canColor) settings.colorMode = PrintSettings::monochrome;
+  if (!canColor) settings.colorMode = DeviceSettings::monochrome;
   if (!savesFiles) settings.copies = wishes.copies;
   return settings;
 }
@@ -154,19 +154,19 @@ const Printer* Printers::defaultPrinter() const {
   return printers_.empty() ? nullptr : &printers_.front();
 }
 
-PrinterContext::PrinterContext(const Printer& printer, const PrintSettings& settings)
+PrinterContext::PrinterContext(const Printer& printer, const DeviceSettings& settings)
     : printer_(printer), settings_(printer.resolve(settings)) {}
 
 Size PrinterContext::sheet() const {
   const Size upright = *printer_.sheetOf(*settings_.paper);
-  if (settings_.orientation == PrintSettings::portrait) return upright;
+  if (settings_.orientation == DeviceSettings::portrait) return upright;
   return {upright.height, upright.width};
 }
 
 int PrinterContext::capability(Capability what) const {
   const Size page = sheet();
   const int margin = printer_.unprintableMargin;
-  const bool color = settings_.colorMode == PrintSettings::color;
+  const bool color = settings_.colorMode == DeviceSettings::color;
   const auto dots = [this](int length) {
     return static_cast<int>(std::lround(length * printer_.dpi / 2540));
   };

@@ -9,8 +9,8 @@
 #include <utility>
 #include <vector>
 
+#include "platform/device_settings.h"
 #include "platform/graphics/device_context.h"
-#include "platform/print_settings.h"
 
 namespace platform {
 
@@ -30,7 +30,7 @@ struct Paper {
 // A printer of this machine.
 struct Printer {
   std::u16string name = {};
-  PrintSettings defaults{PrintSettings::portrait, 9, PrintSettings::color};
+  DeviceSettings defaults{DeviceSettings::portrait, 9, DeviceSettings::color};
   double dpi = 600;
   int unprintableMargin = 0;  // on each side, in 1/100 mm
   Size ownSheet = {};         // of a plotter; upright, in 1/100 mm
@@ -39,7 +39,7 @@ struct Printer {
   bool savesFiles = false;  // a dialog asks for the file
 
   // `defaults`, changed by those wishes that the printer can fulfil; everything is set.
-  PrintSettings resolve(const PrintSettings& wishes) const;
+  DeviceSettings resolve(const DeviceSettings& wishes) const;
   bool hasOwnSheet() const { return ownSheet != Size(); }
   // A paper as this printer has it; nothing for a number that it lacks.
   std::optional<Size> sheetOf(std::uint16_t paper) const;
@@ -78,11 +78,11 @@ class Printers {
 // A printer with the settings of a job. Drawing needs a PrintJob.
 class PrinterContext final : public DeviceContext {
  public:
-  PrinterContext(const Printer& printer, const PrintSettings& settings);
+  PrinterContext(const Printer& printer, const DeviceSettings& settings);
 
   const Printer& printer() const { return printer_; }
-  const PrintSettings& settings() const { return settings_; }  // all are set
-  Size sheet() const;                                          // in 1/100 mm, turned for landscape
+  const DeviceSettings& settings() const { return settings_; }  // all are set
+  Size sheet() const;                                           // in 1/100 mm, turned for landscape
 
   Graphics* graphics() override { return graphics_; }
   int capability(Capability what) const override;
@@ -90,7 +90,7 @@ class PrinterContext final : public DeviceContext {
  private:
   friend class PrintJob;
   Printer printer_;
-  PrintSettings settings_;
+  DeviceSettings settings_;
   Graphics* graphics_ = nullptr;  // of the running job
 };
 

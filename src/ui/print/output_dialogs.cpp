@@ -16,7 +16,7 @@ using enum vocabulary::OutputType;
 
 std::optional<PrintChoice> askForPrinter(const PrintSession& session, const PrintOffer& offer,
                                          PrintChoice choice) {
-  using Settings = platform::PrintSettings;
+  using Settings = platform::DeviceSettings;
   wrapper::GfPageLayout& layout = session.layout();
   const platform::Printers printers = platform::Printers::ofMachine();
   choice.printer = layout.get(PageLayoutAttr::printerName);
@@ -175,7 +175,7 @@ bool stillHas(const PrintSession& session, const std::vector<PageRange>& pages) 
 }
 
 void setCopies(wrapper::GfPageLayout& layout, int copies) {
-  using Settings = platform::PrintSettings;
+  using Settings = platform::DeviceSettings;
   std::unique_ptr<Settings> settings(
       reinterpret_cast<Settings*>(layout.get(PageLayoutAttr::deviceSettings)));
   if (!settings || settings->copies == copies) return;

@@ -5,7 +5,7 @@
 #include "api/typed/objects.h"
 #include "wrapper/core/client.h"
 
-// For the sources of this library only: its users cannot reach the C interface.
+// For the sources of this library only: its users cannot reach the engine's interface.
 namespace wrapper {
 
 // Where a get may write a text. Without room, `units` is the text that goes in.
@@ -14,7 +14,7 @@ struct Buffer {
   char16_t* units;
 };
 
-// The functions of the C interface for one kind of object.
+// The functions of the engine's interface for one kind of object.
 struct Family {
   ObjectType type = ObjectType::none;
   int (*create)(YcClientId, YcHandle parent, int32_t kind, YcHandle*) = nullptr;

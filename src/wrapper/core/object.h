@@ -100,7 +100,7 @@ class GfObject {
   virtual int write(Access& access);
   virtual int read(Access& access) const;
 
-  // Calls a function of the C interface for this object's client, unless there is no object.
+  // Calls a function of the engine's interface for this object's client, unless there is no object.
   template <class Function, class... Arguments>
   int call(Function function, const Arguments&... arguments) const {
     return throwIfOutOfMemory(callForFile(function, arguments...));

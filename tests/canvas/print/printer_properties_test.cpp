@@ -126,7 +126,7 @@ TEST(PrinterProperties, GoIntoDialogsAndCopies) {
   copy.copyTo(properties);
   EXPECT_TRUE(copy.isEqual(&properties));
   properties.setOutputType(printerOutput);
-  const platform::PrintSettings settings{2, 8, 1};
+  const platform::DeviceSettings settings{2, 8, 1};
   EXPECT_EQ(properties.getDeviceSettings(), settings);
   EXPECT_EQ(properties.getSheetWidthWd(), 42000);
 }

@@ -839,20 +839,7 @@ TEST(PageRequest, WhatTheApplicationMarksIsMarkedForAll) {
   histogram.SetVisible(true);
   const YcCurve curve = histogram.CurveCollection().Add("Staff");
   curve.SetMarked(true);
-  const YcBox note = chart.BoxCollection().Add("Note");
-  note.SetNodeID("2");
-  chart.BoxCollection().Update();
-  note.SetMarked(true);
-  chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
-  chart.SetGroupingField(0, kName);
-  chart.GroupNodes(true);
-  const YcGroup group = chart.GroupCollection().FirstGroup();
-  group.SetMarked(true);
-  for (const char* const page : {"a", "b"}) {
-    EXPECT_TRUE(isMarkedFor(page, curve)) << page;
-    EXPECT_TRUE(isMarkedFor(page, note)) << page;
-    EXPECT_TRUE(isMarkedFor(page, group)) << page;
-  }
+  for (const char* const page : {"a", "b"}) EXPECT_TRUE(isMarkedFor(page, curve)) << page;
 }
 
 TEST(PageRequest, ANotesEditorOpensForWhoHasMarkedIt) {

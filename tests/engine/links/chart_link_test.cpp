@@ -7,10 +7,10 @@
 
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
+#include "engine/core/structure/structure.h"
 #include "engine/graph/chart_node.h"
 #include "engine/links/port.h"
 #include "engine/links/unique_section.h"
-#include "engine/netchart/structure.h"
 #include "scratch_folder.h"
 #include "support/link_scene.h"
 

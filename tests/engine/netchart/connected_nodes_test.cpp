@@ -5,7 +5,7 @@
 #include "engine/core/chart/chart.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_node.h"
-#include "engine/netchart/structure.h"
+#include "engine/core/structure/structure.h"
 #include "support/gantt.h"
 
 namespace engine {

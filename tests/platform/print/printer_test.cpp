@@ -48,7 +48,7 @@ TEST(Printers, AreReadFromAFile) {
     EXPECT_EQ(plotter.capability(c.what), c.value) << static_cast<int>(c.what);
   }
 
-  const PrinterContext old(printers.all()[1], {.colorMode = PrintSettings::color});
+  const PrinterContext old(printers.all()[1], {.colorMode = DeviceSettings::color});
   EXPECT_EQ(old.capability(Capability::planes), 1);
   EXPECT_EQ(old.capability(Capability::bitsPerPixel), 1);
   EXPECT_EQ(old.capability(Capability::colors), 2);
@@ -90,10 +90,10 @@ TEST(Printers, NameTheLineThatCannotBeRead) {
 }
 
 TEST(Printer, FulfilsTheWishesThatItCan) {
-  const Printer printer{.defaults = {PrintSettings::landscape, 8, PrintSettings::color}};
+  const Printer printer{.defaults = {DeviceSettings::landscape, 8, DeviceSettings::color}};
   EXPECT_EQ(printer.resolve({}), printer.defaults);
-  EXPECT_EQ(printer.resolve({PrintSettings::portrait, 1, PrintSettings::monochrome}),
-            (PrintSettings{PrintSettings::portrait, 1, PrintSettings::monochrome}));
+  EXPECT_EQ(printer.resolve({DeviceSettings::portrait, 1, DeviceSettings::monochrome}),
+            (DeviceSettings{DeviceSettings::portrait, 1, DeviceSettings::monochrome}));
   EXPECT_EQ(printer.resolve({.orientation = 65535, .paper = 65535}), printer.defaults);
 }
 

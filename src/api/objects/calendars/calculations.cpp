@@ -6,7 +6,7 @@
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_node.h"
 #include "engine/core/project/scheduling.h"
-#include "engine/netchart/structure.h"
+#include "engine/core/structure/structure.h"
 #include "vocabulary/calendar.h"
 
 namespace api {

@@ -78,7 +78,7 @@ KlString defaultPrinter(const YcPageLayout&) {
 }
 
 using Device = KlPrinterProperties;
-using platform::PrintSettings;
+using platform::DeviceSettings;
 using DeviceNames = std::vector<std::byte>;
 
 template <class T>
@@ -88,13 +88,13 @@ T* handedIn(const Call& call) {
 }
 
 void takeDeviceSettings(YcPageLayout& layout, Call& call) {
-  const std::unique_ptr<PrintSettings> settings(handedIn<PrintSettings>(call));
+  const std::unique_ptr<DeviceSettings> settings(handedIn<DeviceSettings>(call));
   layout.setDeviceSettings(*settings);
 }
 
-PrintSettings* handOutDeviceSettings(YcPageLayout& layout) {
-  const std::optional<PrintSettings> settings = layout.getDeviceSettings();
-  return settings ? new PrintSettings(*settings) : nullptr;
+DeviceSettings* handOutDeviceSettings(YcPageLayout& layout) {
+  const std::optional<DeviceSettings> settings = layout.getDeviceSettings();
+  return settings ? new DeviceSettings(*settings) : nullptr;
 }
 
 void takeDeviceContext(YcPageLayout& layout, int64_t context) {
@@ -305,7 +305,7 @@ constexpr AttributeRows kPageLayoutRows = attributes({
     pageSetting<&Pages::annotationFormat>(PageAttr::annotationFormat).noneIs(Result::noFormat),
     pageSetting<&Pages::annotationField>(PageAttr::annotationField),
     pageSetting<&Pages::stored1482>(PageAttr::stored1482),
-    pageSetting<&Pages::stored1756>(PageAttr::stored1756),
+    pageSetting<&Pages::repeatsTimeScale>(PageAttr::repeatsTimeScale),
     answers<Result::ok>(PageAttr::ignored39),
     answers<Result::ok>(PageAttr::ignored63),
     answers<Result::ok>(PageAttr::ignored1579),

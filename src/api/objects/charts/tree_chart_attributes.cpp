@@ -2,7 +2,7 @@
 
 #include "api/objects/charts/chart_attributes.h"
 #include "engine/core/project/project.h"
-#include "engine/netchart/structure.h"
+#include "engine/core/structure/structure.h"
 #include "engine/netchart/tree/tree_chart.h"
 #include "engine/raster/areas/free_objects.h"
 #include "vocabulary/chart.h"

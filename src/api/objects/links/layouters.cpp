@@ -10,11 +10,11 @@
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
 #include "engine/core/project/project_system.h"
+#include "engine/core/structure/structure.h"
 #include "engine/layout/nets/net_link_layouter.h"
 #include "engine/layout/nets/net_node_layouter.h"
 #include "engine/links/link_type.h"
 #include "engine/netchart/net/net_chart.h"
-#include "engine/netchart/structure.h"
 
 namespace api {
 namespace {

@@ -178,16 +178,16 @@ constexpr Attribute getsOfNumericBand(const auto& name) {
 }
 
 constexpr AttributeRows kRowRows = attributes({
-    value<setBandSize, askedBandSize>(BandAttr::rowHeight).atLeast<0>(),
+    value<kRowHeight.set, askedBandSize>(kRowHeight.attribute).atLeast<0>(),
     gets<takenBandSize>(BandAttr::rowExtent),
     gets<fillBandRect>(BandAttr::rowRect),
     marginAt<Edge::start>(BandAttr::topMargin),
     marginAt<Edge::end>(BandAttr::bottomMargin),
-    sets<setBandMargins>(BandAttr::rowMargins).atLeast<0>(),
+    sets<kRowMargins.set>(kRowMargins.attribute).atLeast<0>(),
     gets<answerBandKind>(BandAttr::rowKind),
     gets<holdsNothing>(BandAttr::rowIsEmpty),
-    value<letGoWhenEmptied, &YcBand::goesWhenEmptied>(BandAttr::deleteEmptiedRow),
-    sets<separateInTimeArea>(BandAttr::separatorsInTimeArea).then(kBandLook),
+    value<kDeleteEmptiedRow.set, &YcBand::goesWhenEmptied>(kDeleteEmptiedRow.attribute),
+    sets<kSeparatorsInTimeArea.set>(kSeparatorsInTimeArea.attribute).then(kBandLook),
     gets(BandAttr::separatorsInTimeArea, [](YcBand& row) { return row.look.separatorsInTimeArea; }),
     value<setStriped, isStriped>(BandAttr::striped),
 
@@ -231,21 +231,21 @@ constexpr AttributeRows kColumnRows = attributes({
 
 constexpr AttributeRows kAddressedRows = attributes({
     sets<setBandSize>(BandAttr::minimumSize).atLeast<0>(),
-    value<markBand, &YcBand::getMarkType>(BandAttr::markType)
+    value<kMarkType.set, &YcBand::getMarkType>(kMarkType.attribute)
         .oneOf<MarkType::frame, MarkType::inverted, MarkType::handles, MarkType::none,
                MarkType::color, MarkType::handlesInside, MarkType::darkened, MarkType::brightened,
                MarkType::frameInside, MarkType::markedRow, MarkType::markedColumn,
                MarkType::counted>()
         .then(kBandLook),
     gets<&YcBand::getMarkType>(BandAttr::ownMarkType),
-    sets<setSeparators>(BandAttr::separators)
+    sets<kSeparators.set>(kSeparators.attribute)
         .in<SeparatorKind::byChart, SeparatorKind::both, SeparatorKind::atStart,
             SeparatorKind::atEnd>()
         .then(kBandLook),
     gets(BandAttr::separators,
          [](YcBand& band) { return std::max(band.look.separators, SeparatorKind::none); }),
     member<&YcBand::look, &Look::separators>(BandAttr::ownSeparators),
-    sets<setPageBreak>(BandAttr::pageBreak),
+    sets<kPageBreak.set>(kPageBreak.attribute),
     gets(BandAttr::pageBreak, [](YcBand& band) { return endOfPageGroup(band).look.pageBreak; }),
 
     value<&YcBand::setBackgroundColor, &YcBand::getBackgroundColor>(BandAttr::backgroundColor)

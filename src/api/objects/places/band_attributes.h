@@ -10,7 +10,6 @@ extern const Attributes kRowAttributes;
 extern const Attributes kColumnAttributes;
 extern const Attributes kAddressedBandAttributes;
 
-// Those of them that are also set by a row's number.
 void setBandSize(YcBand& band, int32_t size);
 void setBandMargins(YcBand& band, int32_t margin);
 void letGoWhenEmptied(YcBand& band, bool goes);
@@ -18,6 +17,21 @@ void separateInTimeArea(YcBand& row, int on);
 void setSeparators(YcBand& band, SeparatorKind kind);
 void setPageBreak(YcBand& band, PageBreak pageBreak);
 void markBand(YcBand& band, MarkType type);
+
+// Those of them that are also set by a row's number, with what sets them.
+template <class Name, class Value>
+struct BandSetting {
+  Name attribute;
+  void (*set)(YcBand&, Value);
+};
+inline constexpr BandSetting kRowHeight{BandAttr::rowHeight, setBandSize};
+inline constexpr BandSetting kRowMargins{BandAttr::rowMargins, setBandMargins};
+inline constexpr BandSetting kDeleteEmptiedRow{BandAttr::deleteEmptiedRow, letGoWhenEmptied};
+inline constexpr BandSetting kSeparatorsInTimeArea{BandAttr::separatorsInTimeArea,
+                                                   separateInTimeArea};
+inline constexpr BandSetting kSeparators{BandAttr::separators, setSeparators};
+inline constexpr BandSetting kPageBreak{BandAttr::pageBreak, setPageBreak};
+inline constexpr BandSetting kMarkType{BandAttr::markType, markBand};
 
 // What a get answers where it needs a time band as the column, and for an unknown attribute.
 constexpr int kColumnWithoutTimes = Result::noFormat;

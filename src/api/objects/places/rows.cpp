@@ -21,8 +21,8 @@ YcBand& rowOf(YcChart& chart, int32_t number) {
   return needBand(chart.getRaster().getBandByNo(Axis::row, number + 1));
 }
 
-// What a trace shows in place of a row's number, as the C interface takes it: a cell in the time
-// column.
+// What a trace shows in place of a row's number, as the engine's interface takes it: a cell in the
+// time column.
 class ShownCell {
  public:
   ShownCell(YcClient& client, Handle chart, int32_t row) : client_(client) {
@@ -53,17 +53,16 @@ void showEnd(const Cell& cell) {
   if (cell) cell->showEnd();
 }
 
-// Sets attributes of a row with the functions that do so for the C interface.
+// Sets attributes of a row.
 struct RowChange {
   YcClient& client;
   YcBand& row;
   const Cell& cell;
 
-  template <class Value>
-  void set(int32_t attribute, void (*function)(YcBand&, Value),
-           std::type_identity_t<Value> value) const {
-    show(attribute, int32_t(value));
-    function(row, value);
+  template <class Name, class Value>
+  void set(const BandSetting<Name, Value>& setting, std::type_identity_t<Value> value) const {
+    show(setting.attribute, int32_t(value));
+    setting.set(row, value);
   }
   void setHilite(int32_t attribute, BandPart part, Handle hilite) const {
     show(attribute, hilite);
@@ -72,7 +71,7 @@ struct RowChange {
   void setLines(const RowLines& lines) const {
     setHilite(BandAttr::startSeparatorHilite, BandPart::startSeparator, lines.startSeparatorHilite);
     setHilite(BandAttr::endSeparatorHilite, BandPart::endSeparator, lines.endSeparatorHilite);
-    set(BandAttr::separators, setSeparators, lines.separators);
+    set(kSeparators, lines.separators);
   }
 
  private:
@@ -132,11 +131,11 @@ int setRowShape(YcClientId clientId, YcHandle chart, int32_t first, int32_t coun
                 const RowShape& shape) {
   return changeRows(clientId, chart, first, count, [&](const RowChange& row) {
     if (shape.height < 0 || shape.margins < 0) refuse(Result::outOfRange);
-    row.set(BandAttr::deleteEmptiedRow, letGoWhenEmptied, shape.deleteEmptied);
-    row.set(BandAttr::rowHeight, setBandSize, shape.height);
-    row.set(BandAttr::rowMargins, setBandMargins, shape.margins);
-    row.set(BandAttr::separatorsInTimeArea, separateInTimeArea, shape.separatorsInTimeArea);
-    row.set(BandAttr::markType, markBand, shape.markType);
+    row.set(kDeleteEmptiedRow, shape.deleteEmptied);
+    row.set(kRowHeight, shape.height);
+    row.set(kRowMargins, shape.margins);
+    row.set(kSeparatorsInTimeArea, shape.separatorsInTimeArea);
+    row.set(kMarkType, shape.markType);
   });
 }
 
@@ -150,7 +149,7 @@ int setRowLook(YcClientId clientId, YcHandle chart, int32_t number, const RowLoo
   return changeRows(clientId, chart, number, 1, [&](const RowChange& row) {
     row.setHilite(BandAttr::overlaidHilite, BandPart::overlay, look.overlaidHilite);
     row.setLines(look.lines);
-    row.set(BandAttr::pageBreak, setPageBreak, look.pageBreak);
+    row.set(kPageBreak, look.pageBreak);
   });
 }
 

@@ -10,8 +10,8 @@
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_system.h"
 #include "engine/core/selectors/selector.h"
+#include "engine/core/structure/structure.h"
 #include "engine/layers/layer_definition.h"
-#include "engine/netchart/structure.h"
 
 namespace api {
 namespace {

@@ -3,9 +3,9 @@
 #include "api/commands/object_kind.h"
 #include "engine/core/data/data_record.h"
 #include "engine/core/project/scheduling.h"
+#include "engine/core/structure/structure.h"
 #include "engine/netchart/net/layout_ranks.h"
 #include "engine/netchart/net/net_chart.h"
-#include "engine/netchart/structure.h"
 #include "foundation/core/memory_reserve.h"
 #include "vocabulary/project.h"
 

@@ -1,4 +1,4 @@
-#include "engine/netchart/structure.h"
+#include "engine/core/structure/structure.h"
 
 #include "api/commands/object_kind.h"
 #include "engine/core/data/collections.h"

@@ -3,7 +3,7 @@
 #include "api/objects/project/items.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/data/collections.h"
-#include "engine/netchart/structure.h"
+#include "engine/core/structure/structure.h"
 
 using namespace api;
 

@@ -15,13 +15,12 @@ struct ConfigurationFile {
   bool incomplete = false;  // the file is there, but can't be read: it is never written over
   bool modified = false;
   bool utf8 = false;  // the file was read as UTF-8
-  int accessors = 0;  // that are open
   IniText ini;
 
   // For a program that wants a value: the entry of the section with that key, or null.
   const IniEntry* ask(IniSection& section, TextView key);
   // Tells the messenger of keys for which nobody has asked, and that seem to mean one which is
-  // missing. Call it when all that goes by the configuration has asked.
+  // missing. Call it when those who have begun to read have asked for all that they want.
   void tellMisspeltKeys();
 
   // Both tell the messenger of what is wrong with the text or its file. A file that doesn't exist

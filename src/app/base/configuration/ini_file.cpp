@@ -18,25 +18,20 @@ using Origin = ConfigurationFile::Origin;
 KlBAIniFile::KlBAIniFile(KlBAGlobalDataHolder& holder, TextView fileName)
     : holder_(&holder),
       file_(holder.loadConfigurationFile(fileName.empty() ? holder.getConfigurationName()
-                                                          : fileName)) {
-  ++file_->accessors;
-}
+                                                          : fileName)) {}
 
 KlBAIniFile::KlBAIniFile(TextView path) : file_(std::make_shared<ConfigurationFile>()) {
-  ++file_->accessors;
   file_->name = path;
   file_->load();
 }
 
 KlBAIniFile::KlBAIniFile(Scratch, TextView text) : file_(std::make_shared<ConfigurationFile>()) {
-  ++file_->accessors;
   file_->origin = Origin::scratch;
   file_->parse(text);
 }
 
 KlBAIniFile::~KlBAIniFile() {
   try {
-    if (--file_->accessors == 0) file_->tellMisspeltKeys();
     close();
   } catch (const std::exception& failure) {
     try {

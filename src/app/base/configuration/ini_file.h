@@ -14,8 +14,7 @@ class KlBAGlobalDataHolder;
 //
 // An accessor stays with the configuration that it was made on, also when the holder drops or
 // replaces that one meanwhile. At its end it saves a changed file that came from the disk. A
-// failure then goes to the messenger; close() throws it instead. With the last accessor of a
-// configuration, misspelt keys are told: who reads in several passes keeps one open around them.
+// failure then goes to the messenger; close() throws it instead.
 class KlBAIniFile {
  public:
   // What writing an empty value does.

@@ -113,17 +113,17 @@ Text describeResources(const Context& context, const Problem& problem, const Eng
     return text + u"\nIMPORTANT: Histograms are switched off!\n\n\n";
   }
   for (int column = 1; column < arrays.calendars.columns(); ++column) {
-    if (!problem.capacity(column).record.get()) continue;
+    if (!problem.resourceOf(column).record.get()) continue;
     text += u"Calendar " + toText(column) +
-            describeResource(context, problem.capacity(column), u"Timing");
+            describeResource(context, problem.resourceOf(column), u"Timing");
   }
   for (int number = 0; const ResourceGroup& group : problem.groups) {
     if (!group.record.get()) continue;
     text += formatText(u"Group resource %d = %s contains:\n",
                        {toText(++number), referenceTo(context, group.record.get())});
     for (const int column : group.columns) {
-      text += u"   Timing resource " + referenceTo(context, problem.capacity(column).record.get()) +
-              u'\n';
+      text += u"   Timing resource " +
+              referenceTo(context, problem.resourceOf(column).record.get()) + u'\n';
     }
   }
   for (int column = 1; column < arrays.stocks.columns(); ++column) {
@@ -205,8 +205,8 @@ Text describeGroupsOfNodes(const Problem& problem) {
     const TextView members = TextView(group.key).substr(group.key.starts_with(u','));
     ++number;
     for (const int column : group.columns) {
-      text += formatText(u"%d;%s;%d;%s\n",
-                         {toText(number), members, toText(column), problem.capacity(column).name});
+      text += formatText(u"%d;%s;%d;%s\n", {toText(number), members, toText(column),
+                                            problem.resourceOf(column).name});
     }
   }
   return text;

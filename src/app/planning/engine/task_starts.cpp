@@ -22,7 +22,7 @@ TaskStarts::TaskStarts(const Context& context, const Problem& problem) : context
     const int column = row[ResourceColumn::column];  // the configuration may have written it
     if (column < 1 || column > std::ssize(problem.capacities)) continue;
     double& most = loadOfStep_[row[ResourceColumn::group]];
-    const double highest = problem.capacity(column).highestCapacity;
+    const double highest = problem.resourceOf(column).highestCapacity;
     most = std::max(most, highest * row[ResourceColumn::efficiency] / 100);
   }
 }

@@ -81,7 +81,7 @@ void keepResources(const Context& context, Problem& problem) {
   std::map<std::pair<int, Text>, int> rows;  // by group and name
   for (int row = 0; const std::vector<int32_t>& columns : problem.resourceRows) {
     ++row;
-    const Resource& resource = problem.capacity(columns[ResourceColumn::column]);
+    const Resource& resource = problem.resourceOf(columns[ResourceColumn::column]);
     rows.try_emplace({columns[ResourceColumn::group], resource.name}, row);
   }
   for (const OperationRecord& entry : problem.operationRecords) {
@@ -89,8 +89,8 @@ void keepResources(const Context& context, Problem& problem) {
     if (!operation || operation->group == 0 || operation->isRefused) continue;
     const std::vector<int>& members = problem.groups[operation->group - 1].columns;
     if (operation->progress == Progress::underWay) {
-      const Text& name =
-          members.size() == 1 ? problem.capacity(members.front()).name : operation->formerResource;
+      const Text& name = members.size() == 1 ? problem.resourceOf(members.front()).name
+                                             : operation->formerResource;
       const int row = lookUp(rows, {operation->group, name});
       operation->columns[OperationColumn::resource] = row;
       if (row != 0) countStepsOf(context, *operation, problem.resourceRows[row - 1]);

@@ -106,7 +106,7 @@ const Resource* Derivation::resourceAt(const Operation& operation, int column) c
     column = problem_.groups[operation.group - 1].columns.front();
   }
   const bool exists = column >= 1 && column <= std::ssize(problem_.capacities);
-  return exists && problem_.capacity(column).isUsed ? &problem_.capacity(column) : nullptr;
+  return exists && problem_.resourceOf(column).isUsed ? &problem_.resourceOf(column) : nullptr;
 }
 
 OperationDates Derivation::datesOfBooked(const Operation& operation) const {

@@ -97,7 +97,7 @@ std::vector<double> stockLevels(std::vector<double> receipts,
 
 void writeLoadCurves(Context& context, const Problem& problem, const Reports& reports) {
   for (int column = 1; column < reports.loads.columns(); ++column) {
-    const Resource& resource = problem.capacity(column);
+    const Resource& resource = problem.resourceOf(column);
     if (resource.isUsed &&
         !writeResultCurve(context, resource, columnOf(reports.loads, column, Reports::kLoadUnits),
                           Shown::load)) {

@@ -1,9 +1,12 @@
 #include "app/settings/print/print_control.h"
 
+#include <unordered_map>
+
 #include "app/base/configuration/ini_file.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/print/picker_format.h"
+#include "app/settings/print/setting_lines.h"
 #include "app/settings/print/settings_file.h"
 
 namespace app {
@@ -41,11 +44,9 @@ RyPrintControl::~RyPrintControl() = default;
 PrintSettings RyPrintControl::stored() {
   KlBAIniFile ini(holder_);
   selectSectionForReading(ini);
-  const std::vector<IniEntry> entries = ini.readAll();
-  std::vector<SettingLine> lines;
-  for (const IniEntry& entry : entries) lines.push_back({entry.key, entry.value});
   PrintSettings settings = settings_;
-  settings.read(lines, PrintSettings::Source::configuration);
+  settings.read([&](TextView key) { return ini.readString(key); },
+                PrintSettings::Source::configuration);
   return settings;
 }
 
@@ -63,13 +64,10 @@ void RyPrintControl::store(const PrintSettings& given) {
   for (const auto& [key, value] : given.changes()) {
     value ? ini.writeString(key, *value) : void(ini.deleteKey(key));
   }
-}
-
-Text RyPrintControl::getDateFormat() {
-  if (!dateFormat_.empty()) return dateFormat_;
-  KlBAIniFile ini(holder_);
-  selectSectionForReading(ini);
-  return ini.readString(kDateFormatKey);
+  // A dialog stores what it has at its end.
+  if (!isInDialog_ || isAtWork_) return;
+  settings_.takeFrom(given);
+  given.applyTo(holder_.getGfClient(), pageLayout());
 }
 
 void RyPrintControl::setDateFormat(TextView format) {
@@ -107,21 +105,23 @@ void RyPrintControl::takeOverSettings() {
   settings_.showsAllBorderBoxes = former.showsAllBorderBoxes;
   settings_.takeFrom(holder_.getGfClient(), pageLayout());
 
-  const Text dateFormat = getDateFormat();
   Text lines;
   for (const auto& [key, value] : settings_.write(PrintSettings::Source::configuration)) {
     lines += settingLine(key, toStoredValue(value));
   }
   KlBAIniFile ini(holder_);
   selectSectionForWriting(ini);
+  if (dateFormat_.empty()) dateFormat_ = ini.readString(kDateFormatKey);
   holder_.replaceSectionContentsByMemoryStream(ini.getFileName(), kPrintSection, lines);
-  ini.writeString(kDateFormatKey, dateFormat);
+  ini.writeString(kDateFormatKey, dateFormat_);
 }
 
 // A host
 
 void RyPrintControl::setSettings(TextView lines) {
-  settings_.read(splitSettingLines(lines), PrintSettings::Source::host);
+  std::unordered_map<TextView, TextView, IgnoringCase, IgnoringCase> texts;  // the first one counts
+  for (const auto& [key, value] : splitSettingLines(lines)) texts.emplace(key, value);
+  settings_.read([&](TextView key) { return Text(texts[key]); }, PrintSettings::Source::host);
   bringOntoPage();
 }
 

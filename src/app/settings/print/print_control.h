@@ -21,8 +21,9 @@ class RyPrintControl {
   explicit RyPrintControl(RyGlobalDataHolder& holder);
   ~RyPrintControl();
 
-  // As the configuration has them now. The second one asks the printer for margins and orientation
-  // that nobody has given.
+  // As the configuration has them now; options of the dialogs for which it has no key are as the
+  // user left them. The second one asks the printer for margins and orientation that nobody has
+  // given.
   PrintSettings stored();
   PrintSettings storedOrOfPrinter();
   template <class T>
@@ -33,7 +34,7 @@ class RyPrintControl {
   }
 
   // For the dates in the dialogs, such as "DD.MM.YYYY".
-  Text getDateFormat();
+  const Text& getDateFormat() const { return dateFormat_; }
   void setDateFormat(TextView format);
   Text documentName;  // of what is printed; empty for the caption of the control
 

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
-#include <functional>
-#include <unordered_map>
 
 #include "app/base/texts/number_text.h"
 #include "app/settings/client.h"
@@ -38,8 +36,8 @@ struct PrintKey {
   std::function<bool(const Settings&)> isGiven;
   std::function<void(Settings&, bool keepValue)> forget;
   // Between the member and the page layout. The dialogs alone know the others.
-  std::function<void(const Settings&, const Target&)> apply = [](auto&, auto&) {};
-  std::function<void(Settings&, const Target&)> take = [](auto&, auto&) {};
+  std::function<void(const Settings&, const Target&)> apply = {};
+  std::function<void(Settings&, const Target&)> take = {};
 
   Kind kind = Kind::page;
   Written written = Written::always;
@@ -57,7 +55,7 @@ struct PrintKey {
   // Anything else counts as missing.
   PrintKey&& positive() && {
     read = [plain = std::move(read)](Settings& to, TextView text) {
-      if (toDouble(text) > 0) plain(to, text);
+      if (toInt(text) > 0) plain(to, text);
     };
     return std::move(*this);
   }
@@ -167,7 +165,10 @@ PrintSetting<double> ofThousandths(int number) {
 
 PrintKey zoom() {
   constexpr int kSmallest = 10;
-  PrintKey key = row(u"ZoomFactor", &Settings::zoom).positive();
+  PrintKey key = row(u"ZoomFactor", &Settings::zoom);
+  key.read = [](Settings& to, TextView text) {
+    if (const double percent = toDouble(text); percent > 0) to.zoom = {percent, true};
+  };
   key.write = [](const Settings& from) {
     return from.integrationMode ? toText(int64_t(from.zoom)) : textOf(from.zoom.value);
   };
@@ -320,7 +321,7 @@ PrintKeys keysOfThePage() {
       choice(u"FitToPage", &S::scaling, Page::scaling, Scaling::fitToPages, Scaling::zoom),
       onPage(u"CuttingMarks", &S::cropMarks, Page::cropMarks),
       onPage(u"Paging", &S::repeat, Page::repeat).secondName(),
-      onPage(u"RepeatTimeScale", &S::repeatsTimeScale, Page::stored1756),
+      onPage(u"RepeatTimeScale", &S::repeatsTimeScale, Page::repeatsTimeScale),
       choice(u"RepeatTable", &S::repeat, Page::repeat, PageRepeat::edges, PageRepeat::nothing)
           .orElse(u"0"),
       onPage(u"PageNums", &S::showsPageNumbers, Page::showsPageNumbers),
@@ -367,7 +368,7 @@ PrintKeys keysOfPageTexts() {
   return keys;
 }
 
-PrintKeys keysOfTheDialogs() {
+PrintKeys keysOfPagesAndDialogs() {
   using S = Settings;
   return {
       onPage(u"SolveOverlaps", &S::repacksRows, Page::repacksRows),
@@ -402,7 +403,7 @@ PrintKeys keysOfTheDialogs() {
 const PrintKeys& printKeys() {
   static const PrintKeys& all = [] {
     auto& keys = *new PrintKeys;
-    for (const auto& part : {keysOfThePage(), keysOfPageTexts(), keysOfTheDialogs()}) {
+    for (const auto& part : {keysOfThePage(), keysOfPageTexts(), keysOfPagesAndDialogs()}) {
       keys.insert(keys.end(), part.begin(), part.end());
     }
     return std::ref(keys);
@@ -412,18 +413,15 @@ const PrintKeys& printKeys() {
 
 }  // namespace
 
-void PrintSettings::read(const std::vector<SettingLine>& lines, Source source) {
-  std::unordered_map<TextView, TextView, IgnoringCase, IgnoringCase> values;
-  for (const auto& [key, value] : lines) values.emplace(key, value);
-  for (const PrintKey& key : printKeys()) key.forget(*this, key.kind == Kind::option);
-
+void PrintSettings::read(const std::function<Text(TextView key)>& textOf, Source source) {
   for (const PrintKey& key : printKeys()) {
-    const auto found = values.find(key.name);
-    if (found != values.end() && !found->second.empty()) {
-      key.read(*this, found->second);
-    } else if (source == Source::configuration && !key.ifMissing.empty()) {
-      key.read(*this, key.ifMissing);
-    }
+    const bool isOfDialogs = !key.apply;
+    key.forget(*this, key.kind == Kind::option || (isOfDialogs && source == Source::host));
+  }
+  for (const PrintKey& key : printKeys()) {
+    Text text = textOf(key.name);
+    if (text.empty() && source == Source::configuration) text = key.ifMissing;
+    if (!text.empty()) key.read(*this, text);
   }
   // Older configurations count the columns; the dialogs only know their list.
   if (source == Source::configuration && tableColumns > 0) {
@@ -454,17 +452,26 @@ std::vector<std::pair<Text, std::optional<Text>>> PrintSettings::changes() const
   return changes;
 }
 
+void PrintSettings::takeFrom(const PrintSettings& given) {
+  for (const PrintKey& key : printKeys()) {
+    if (key.isGiven(given)) key.read(*this, key.write(given));
+  }
+}
+
 void PrintSettings::applyTo(RyClient& client, GfPageLayout& layout) const {
   for (const bool ofDevice : {true, false}) {
     for (const PrintKey& key : printKeys()) {
-      if (key.isFirst == ofDevice && key.isGiven(*this)) key.apply(*this, {client, layout});
+      if (key.apply && key.isFirst == ofDevice && key.isGiven(*this))
+        key.apply(*this, {client, layout});
     }
   }
 }
 
 void PrintSettings::takeFrom(RyClient& client, GfPageLayout& layout) {
   layout.get(Page::deviceContext);  // the printer fills in the paper that was left to it
-  for (const PrintKey& key : printKeys()) key.take(*this, {client, layout});
+  for (const PrintKey& key : printKeys()) {
+    if (key.take) key.take(*this, {client, layout});
+  }
 }
 
 void PrintSettings::completeFrom(RyClient& client, GfPageLayout& layout) {

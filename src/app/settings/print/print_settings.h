@@ -2,13 +2,13 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <utility>
 #include <vector>
 
 #include "app/base/texts/text_encoding.h"
 #include "app/engine_names.h"
-#include "app/settings/print/setting_lines.h"
 #include "vocabulary/nine_point.h"
 #include "vocabulary/page_kinds.h"
 
@@ -120,15 +120,17 @@ struct PrintSettings {
   uint32_t lastEndTime = 0;
 
   // A configuration also says how a page looks for which it has no key. A host leaves that to the
-  // page layout. Keys ignore case, and the first line of a key counts.
+  // page layout.
   enum class Source { configuration, host };
-  void read(const std::vector<SettingLine>& lines, Source source);
+  void read(const std::function<Text(TextView key)>& textOf, Source source);
   // Always the same keys in the same order. What isn't given is empty.
   std::vector<std::pair<Text, Text>> write(Source target) const;
   // The keys of what is given, and without a value those that it takes the place of.
   std::vector<std::pair<Text, std::optional<Text>>> changes() const;
 
-  // The layout has its defaults before.
+  void takeFrom(const PrintSettings& given);  // only what is given there
+
+  // What is given, onto a layout that has its defaults otherwise.
   void applyTo(RyClient& client, GfPageLayout& layout) const;
   void takeFrom(RyClient& client, GfPageLayout& layout);
   // Only the margins and the orientation that aren't given.

@@ -80,7 +80,7 @@ struct PageSettings {
   Ref<YcFormat> annotationFormat;
   KlString annotationField;
   uint8_t stored1482 = 0;
-  uint8_t stored1756 = 0;
+  uint8_t repeatsTimeScale = 0;
 
   PageSettings();
   PageSettings(const PageSettings&);

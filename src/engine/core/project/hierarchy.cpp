@@ -7,7 +7,7 @@
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
 #include "engine/core/project/project_system.h"
-#include "engine/netchart/structure.h"
+#include "engine/core/structure/structure.h"
 #include "engine/netchart/tree/tree_editing.h"
 #include "foundation/core/kind_cast.h"
 #include "foundation/logic/tree.h"

@@ -7,11 +7,11 @@
 #include "engine/core/project/project_node.h"
 #include "engine/core/project/project_system.h"
 #include "engine/core/project/stored_forms.h"
+#include "engine/core/structure/structure.h"
 #include "engine/graph/legend.h"
 #include "engine/layout/routing.h"
 #include "engine/layout/routing_queue.h"
 #include "engine/links/chart_link.h"
-#include "engine/netchart/structure.h"
 
 namespace engine {
 

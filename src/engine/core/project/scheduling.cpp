@@ -7,7 +7,7 @@
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/stored_forms.h"
-#include "engine/netchart/structure.h"
+#include "engine/core/structure/structure.h"
 #include "foundation/core/error.h"
 
 namespace engine {

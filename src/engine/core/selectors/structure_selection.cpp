@@ -9,8 +9,8 @@
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
 #include "engine/core/selectors/selection.h"
-#include "engine/netchart/chart_structure.h"
-#include "engine/netchart/structure.h"
+#include "engine/core/structure/chart_structure.h"
+#include "engine/core/structure/structure.h"
 
 namespace engine {
 namespace {

@@ -8,8 +8,8 @@
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
 #include "engine/core/selectors/selection.h"
+#include "engine/core/structure/structure.h"
 #include "engine/graph/chart_node.h"
-#include "engine/netchart/structure.h"
 #include "engine/scales/scale.h"
 
 namespace engine {

@@ -7,6 +7,7 @@
 #include "engine/core/handles.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
+#include "engine/core/structure/structure.h"
 #include "engine/core/views/view.h"
 #include "engine/feedback/node/node_phantom.h"
 #include "engine/feedback/node/phantom_row.h"
@@ -15,7 +16,6 @@
 #include "engine/links/layer_port.h"
 #include "engine/links/link_type.h"
 #include "engine/links/port_connector.h"
-#include "engine/netchart/structure.h"
 
 namespace engine {
 namespace {

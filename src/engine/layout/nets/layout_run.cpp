@@ -10,6 +10,7 @@
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_system.h"
+#include "engine/core/structure/structure.h"
 #include "engine/graph/chart_node.h"
 #include "engine/layout/link_layouter.h"
 #include "engine/layout/nets/matrix_placement.h"
@@ -19,7 +20,6 @@
 #include "engine/netchart/net/layout_ranks.h"
 #include "engine/netchart/net/net_chart.h"
 #include "engine/netchart/net/net_places.h"
-#include "engine/netchart/structure.h"
 #include "engine/raster/fixed_bands.h"
 #include "engine/raster/raster.h"
 

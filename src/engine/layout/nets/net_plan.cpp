@@ -7,9 +7,9 @@
 
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
+#include "engine/core/structure/structure.h"
 #include "engine/layout/nets/matrix_placement.h"
 #include "engine/netchart/net/net_chart.h"
-#include "engine/netchart/structure.h"
 #include "foundation/collections/set.h"
 
 namespace engine {

@@ -4,9 +4,9 @@
 #include <span>
 #include <vector>
 
+#include "engine/core/structure/node_graph.h"
 #include "engine/layout/layered/layered_layout.h"
 #include "engine/layout/nets/net_node_layouter.h"
-#include "engine/netchart/node_graph.h"
 
 // What a layout of a whole net is going to do, worked out without touching the chart. Ranks and
 // lanes count from 0.

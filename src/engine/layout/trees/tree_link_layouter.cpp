@@ -9,12 +9,12 @@
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
+#include "engine/core/structure/structure.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/link_type.h"
 #include "engine/links/port.h"
 #include "engine/links/tree_section.h"
 #include "engine/links/unique_section.h"
-#include "engine/netchart/structure.h"
 #include "engine/netchart/tree/tree_node.h"
 #include "engine/raster/raster.h"
 

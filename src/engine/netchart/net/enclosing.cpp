@@ -6,13 +6,13 @@
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project.h"
+#include "engine/core/structure/structure.h"
 #include "engine/graph/chart_node.h"
 #include "engine/layout/link_layouter.h"
 #include "engine/layout/nets/occupancy.h"
 #include "engine/netchart/net/cluster_frame.h"
 #include "engine/netchart/net/net_chart.h"
 #include "engine/netchart/net/net_places.h"
-#include "engine/netchart/structure.h"
 #include "engine/raster/raster.h"
 
 namespace engine {

@@ -57,13 +57,10 @@ TEST_F(Configuration, TellsOfMisspeltKeysWhenAllHaveRead) {
   };
   for (const auto& c : cases) {
     holder_.readConfigurationContentsFromMemory(u"", u"[Settings]\n" + Text(c.line));
-    {
-      const KlBAIniFile untilAllIsRead(holder_);
-      read(c.asked);
-      read(u"Color");
-      EXPECT_EQ(view_.errors, Texts()) << toUtf8(c.line);
-    }
     read(c.asked);
+    read(u"Color");
+    EXPECT_EQ(view_.errors, Texts()) << toUtf8(c.line);
+    for (int time = 0; time < 2; ++time) holder_.loadConfigurationFile(u"")->tellMisspeltKeys();
     const Text told =
         u"[Settings] " + Text(c.line) + u" isn't read. The name of the key may be \"Height\".";
     EXPECT_EQ(std::exchange(view_.errors, {}), c.isTold ? Texts{told} : Texts()) << toUtf8(c.line);

@@ -80,7 +80,7 @@ TEST(PrintControl, ThePageFollowsTheConfigurationButInADialog) {
   layout.set(PageLayoutAttr::margin[0], 2500);
   print.set(&S::pagesAcross, 3);
   EXPECT_EQ(print.storedOrOfPrinter().leftMargin, 2.5) << "nobody has given it";
-  EXPECT_EQ(layout.get(PageLayoutAttr::maxPagesAcross), 1);
+  EXPECT_EQ(layout.get(PageLayoutAttr::maxPagesAcross), 3) << "for the dialog stores all of it";
 }
 
 TEST(PrintControl, WhatADialogHasChangedTakesThePlaceOfTheSection) {

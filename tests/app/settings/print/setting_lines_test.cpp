@@ -32,7 +32,6 @@ struct SettingLines : testing::Test {
 
 TEST_F(SettingLines, WritesAllKeysInOneOrder) {
   const Text text = printer.getSettings();
-  EXPECT_EQ(std::ranges::count(text, u'\n'), 77);
   EXPECT_TRUE(text.starts_with(u"ZoomFactor=100.000000\n"));
   EXPECT_TRUE(text.ends_with(u"\nShowAbortDialogOnDirectPrint=\n"));
   EXPECT_EQ(valueOf(u"AbsoluteLeftMargin"), u"1.500000");

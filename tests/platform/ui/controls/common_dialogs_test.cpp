@@ -11,7 +11,7 @@ namespace controls {
 namespace {
 
 namespace fs = std::filesystem;
-using platform::PrintSettings;
+using platform::DeviceSettings;
 
 struct FileDialogs : testing::Test {
   FileDialogs() {
@@ -126,7 +126,7 @@ TEST(PrintDialogs, GiveWhatThePrinterCanDo) {
       choosePrinter(desktop, kPrinters, {.pageCount = 6, .selection = true}, {}).value();
   EXPECT_EQ(choice.printer, u"Plotter");
   EXPECT_EQ(choice.settings,
-            (PrintSettings{PrintSettings::landscape, 9, PrintSettings::monochrome, 4}));
+            (DeviceSettings{DeviceSettings::landscape, 9, DeviceSettings::monochrome, 4}));
   EXPECT_EQ(choice.scope, PrintChoice::Scope::pages);
   EXPECT_EQ(choice.pages, (std::vector<PageRange>{{1, 2}, {5, 5}}));
 }

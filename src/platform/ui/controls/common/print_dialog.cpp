@@ -11,9 +11,9 @@
 namespace controls {
 namespace {
 
-using platform::PrintSettings;
+using platform::DeviceSettings;
 using Scope = PrintChoice::Scope;
-using Setting = std::optional<std::uint16_t> PrintSettings::*;
+using Setting = std::optional<std::uint16_t> DeviceSettings::*;
 
 Text pageText(int page) { return platform::fromUtf8(std::to_string(page)); }
 
@@ -67,16 +67,16 @@ class PrintDialog final : public Dialog {
       return Choice<int>{textOf(text), number};
     };
     const Layout orientations =
-        radios(setting(&PrintSettings::orientation),
-               std::vector{way(CommonText::portrait, PrintSettings::portrait),
-                           way(CommonText::landscape, PrintSettings::landscape)});
+        radios(setting(&DeviceSettings::orientation),
+               std::vector{way(CommonText::portrait, DeviceSettings::portrait),
+                           way(CommonText::landscape, DeviceSettings::landscape)});
     const Layout colorModes =
-        radios(setting(&PrintSettings::colorMode),
-               std::vector{way(CommonText::color, PrintSettings::color),
-                           way(CommonText::blackAndWhite, PrintSettings::monochrome)});
+        radios(setting(&DeviceSettings::colorMode),
+               std::vector{way(CommonText::color, DeviceSettings::color),
+                           way(CommonText::blackAndWhite, DeviceSettings::monochrome)});
     const Layout device =
         column(form({{textOf(CommonText::printer), combo(value(choice_.printer), names)},
-                     {textOf(CommonText::paper), combo(setting(&PrintSettings::paper), papers)}}),
+                     {textOf(CommonText::paper), combo(setting(&DeviceSettings::paper), papers)}}),
                row(group(textOf(CommonText::orientation), orientations).grow(),
                    group(textOf(CommonText::colors), colorModes).grow().enabledIf([this] {
                      return printer().canColor;

@@ -23,7 +23,7 @@ struct PrintChoice {
   enum class Scope { all, pages, currentPage, selection };
 
   Text printer = {};  // an unknown one stands for the default printer
-  platform::PrintSettings settings = {};
+  platform::DeviceSettings settings = {};
   Scope scope = Scope::all;
   std::vector<PageRange> pages = {};
 };

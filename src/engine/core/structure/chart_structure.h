@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/netchart/node_graph.h"
+#include "engine/core/structure/node_graph.h"
 #include "foundation/logic/net.h"
 
 namespace engine {

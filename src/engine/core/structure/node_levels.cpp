@@ -1,4 +1,4 @@
-#include "engine/netchart/node_levels.h"
+#include "engine/core/structure/node_levels.h"
 
 #include <algorithm>
 #include <unordered_set>

@@ -3,7 +3,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "engine/netchart/node_graph.h"
+#include "engine/core/structure/node_graph.h"
 
 namespace engine {
 

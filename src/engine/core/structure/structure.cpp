@@ -1,4 +1,4 @@
-#include "engine/netchart/structure.h"
+#include "engine/core/structure/structure.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "engine/core/handles.h"
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
-#include "engine/netchart/chart_structure.h"
+#include "engine/core/structure/chart_structure.h"
 #include "engine/netchart/net/cluster_frame.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/kind_cast.h"

@@ -1,4 +1,4 @@
-#include "engine/netchart/node_graph.h"
+#include "engine/core/structure/node_graph.h"
 
 #include <algorithm>
 #include <unordered_map>

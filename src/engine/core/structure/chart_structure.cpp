@@ -1,4 +1,4 @@
-#include "engine/netchart/chart_structure.h"
+#include "engine/core/structure/chart_structure.h"
 
 #include "engine/core/chart/chart.h"
 #include "engine/core/handles.h"
@@ -6,10 +6,10 @@
 #include "engine/core/project/group_nodes.h"
 #include "engine/core/project/project.h"
 #include "engine/core/project/project_system.h"
+#include "engine/core/structure/structure.h"
 #include "engine/layout/link_layouter.h"
 #include "engine/layout/routing.h"
 #include "engine/links/chart_link.h"
-#include "engine/netchart/structure.h"
 #include "foundation/core/fields.h"
 #include "foundation/tables/handle_table.h"
 

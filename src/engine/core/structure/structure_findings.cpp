@@ -1,4 +1,4 @@
-#include "engine/netchart/structure_findings.h"
+#include "engine/core/structure/structure_findings.h"
 
 #include <unordered_set>
 
@@ -6,8 +6,8 @@
 #include "engine/core/data/dispatcher.h"
 #include "engine/core/project/project_link.h"
 #include "engine/core/project/project_node.h"
-#include "engine/netchart/node_levels.h"
-#include "engine/netchart/structure.h"
+#include "engine/core/structure/node_levels.h"
+#include "engine/core/structure/structure.h"
 
 namespace engine {
 namespace {

@@ -6,7 +6,7 @@
 namespace platform {
 
 // What a printer is told about a job. A value that is not set leaves the choice to the printer.
-struct PrintSettings {
+struct DeviceSettings {
   enum Orientation : std::uint16_t { portrait = 1, landscape = 2 };
   enum Color : std::uint16_t { monochrome = 1, color = 2 };
 
@@ -15,7 +15,7 @@ struct PrintSettings {
   std::optional<std::uint16_t> colorMode = {};
   int copies = 1;
 
-  bool operator==(const PrintSettings&) const = default;
+  bool operator==(const DeviceSettings&) const = default;
 };
 
 }  // namespace platform

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/core/handles.h"
-#include "engine/netchart/node_graph.h"
+#include "engine/core/structure/node_graph.h"
 
 // What a caller can find out about a structure. It fetches the findings piece by piece, and may
 // delete objects meanwhile: so they are kept as handles.

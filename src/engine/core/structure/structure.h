@@ -4,8 +4,8 @@
 #include <unordered_set>
 #include <vector>
 
-#include "engine/netchart/node_graph.h"
-#include "engine/netchart/structure_findings.h"
+#include "engine/core/structure/node_graph.h"
+#include "engine/core/structure/structure_findings.h"
 #include "foundation/collections/dictionary.h"
 #include "foundation/tables/reference_object.h"
 #include "foundation/tables/table_manager.h"
