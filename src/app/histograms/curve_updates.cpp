@@ -143,8 +143,8 @@ void RyCurveHandler::flatten(RyCurve& curve) {
 bool RyCurveHandler::hasSameShares(RyCurve& curve) {
   const Progress& progress = progress_[&curve];
   const VisibleTime span{getVisibleTime().start, getEndOfCurves()};
-  if (!curve.isDetermined(Determination::layer) || progress.outOfDate || progress.span != span ||
-      isStackedWithOtherKinds(curve)) {
+  if (!curve.isDetermined(Determination::layer) || progress.outOfDate || progress.hasTraces ||
+      progress.span != span || isStackedWithOtherKinds(curve)) {
     return false;
   }
   getChart()->getProject().getCalendarHandler().applyPendingIntervals();
