@@ -135,6 +135,9 @@ void Visitor::work() {
       const Call* const call = std::get_if<Call>(&*input);
       std::string reply = call ? (*call)(chart_) : chart_.HandleRequest({{"gantt.cmd", "paint"}});
       answer(fileOr(std::move(reply)));
+    } catch (const std::bad_alloc&) {
+      hasFailed_ = true;
+      reply_.set_exception(std::current_exception());
     } catch (...) {
       reply_.set_exception(std::current_exception());
     }
@@ -245,6 +248,11 @@ std::shared_ptr<Visitor> Visitors::find(const std::string& cookie, Time now) {
   takeIdleVisits(ended, now);
   const auto found = visits_.find(cookie);
   if (found == visits_.end()) return nullptr;
+  if (found->second.visitor && found->second.visitor->hasFailed()) {
+    ended.push_back(std::move(found->second));
+    visits_.erase(found);
+    return nullptr;
+  }
   found->second.lastSeen = now;
   return found->second.visitor;
 }

@@ -2,6 +2,7 @@
 
 #include <gantt/gantt.h>
 
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <deque>
@@ -104,6 +105,9 @@ class Visitor {
   void addPage(const std::string& name);
   bool hasPage(const std::string& name);
 
+  // A chart for which memory has run out answers nothing more.
+  bool hasFailed() const { return hasFailed_; }
+
   // Waits for the reply, or throws what the call has thrown. TooBusy when the queue is full.
   Reply ask(Input input, gantt::YcRequest form = {});
 
@@ -137,6 +141,7 @@ class Visitor {
   std::deque<Waiting> queue_;
   std::deque<std::string> pages_;  // the latest last
   bool ended_ = false;
+  std::atomic<bool> hasFailed_ = false;
   std::thread thread_;
 };
 

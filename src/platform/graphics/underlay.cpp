@@ -241,7 +241,10 @@ void Underlay::cover(const Area& area, const Fill& fill, const Within& within) {
               within);
   };
 
-  const View view = viewOf(area.box);
+  constexpr std::ptrdiff_t most = 40;  // or files of crowded bars would grow without end
+  View view = viewOf(area.box);
+  if (std::ssize(view.shapes) > most)
+    view.shapes.erase(view.shapes.begin(), view.shapes.end() - most);
   fillPart(area.box, view.ground, {});
   for (const Number number : view.shapes) {
     Shape shape = partOf(shapes_[number], area.box);

@@ -6,6 +6,7 @@
 #include "platform/ui/controls/common/file_dialog.h"
 #include "ui/print/print_progress.h"
 #include "vocabulary/output_type.h"
+#include "wrapper/core/put_back.h"
 
 namespace ui {
 namespace {
@@ -217,8 +218,10 @@ bool printPages(const PrintSession& session, const PrintChoice& choice) {
   wrapper::GfPageLayout& layout = session.layout();
   const bool saves = needsFile(session);
   const app::OnExit restore([&] {
-    if (saves) layout.set(PageLayoutAttr::outputFile, u"");
-    setCopies(layout, 1);  // the next job is another one
+    wrapper::putBack([&] {
+      if (saves) layout.set(PageLayoutAttr::outputFile, u"");
+      setCopies(layout, 1);  // the next job is another one
+    });
   });
   if (saves) {
     const Text title = session.dialogs.desktop.textOf(CommonText::printIntoFile);
@@ -253,8 +256,10 @@ bool exportChart(const PrintSession& session, ExportTypes offered) {
   // A printer with a file would print into that.
   const Text formerFile = layout.get(PageLayoutAttr::outputFile);
   const app::OnExit restore([&] {
-    layout.set(PageLayoutAttr::outputFile, formerFile);
-    if (!session.settings().integrationMode) layout.set(PageLayoutAttr::outputType, formerOutput);
+    wrapper::putBack([&] {
+      layout.set(PageLayoutAttr::outputFile, formerFile);
+      if (!session.settings().integrationMode) layout.set(PageLayoutAttr::outputType, formerOutput);
+    });
   });
   layout.set(PageLayoutAttr::outputFile, app::fromPath(file->path));
   layout.set(PageLayoutAttr::outputType, types[file->type].output);

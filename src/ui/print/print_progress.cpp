@@ -4,6 +4,7 @@
 #include "platform/ui/controls/label.h"
 #include "vocabulary/client.h"
 #include "wrapper/core/client.h"
+#include "wrapper/core/put_back.h"
 
 namespace ui {
 
@@ -22,7 +23,8 @@ int PrintProgress::runDuring(const std::function<int()>& print) {
   wrapper::GfClient& client = *session_.chart.getClient();
   client.set(ClientAttr::cancelPageCallback, reinterpret_cast<int64_t>(&beforePage));
   client.set(ClientAttr::cancelPageData, reinterpret_cast<int64_t>(this));
-  const app::OnExit restore([&] { client.set(ClientAttr::cancelPageCallback, int64_t{0}); });
+  const app::OnExit restore(
+      [&] { wrapper::putBack([&] { client.set(ClientAttr::cancelPageCallback, int64_t{0}); }); });
   int result = 0;
   runMeanwhile([&] { result = print(); });
   if (failure_) std::rethrow_exception(failure_);

@@ -3,6 +3,7 @@
 #include "app/views/picture.h"
 #include "platform/graphics/device_context.h"
 #include "ui/print/page_setup.h"
+#include "wrapper/core/put_back.h"
 
 namespace ui {
 namespace {
@@ -33,10 +34,10 @@ void Printout::giveChartBack() {
 
 Printout::~Printout() {
   session_.host.setBeforeChanges({});
-  view_.set(ViewAttr::endOutput);
+  wrapper::putBack([&] { view_.set(ViewAttr::endOutput); });
   // The next output may have the same layout.
-  session_.layout().set(PageLayoutAttr::printSection, nullptr);
-  session_.layout().set(PageLayoutAttr::printRange, nullptr);
+  wrapper::putBack([&] { session_.layout().set(PageLayoutAttr::printSection, nullptr); });
+  wrapper::putBack([&] { session_.layout().set(PageLayoutAttr::printRange, nullptr); });
 }
 
 void Printout::update() {

@@ -68,9 +68,9 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& 
     }
     if (watched.get()) groups.getChart().changes().nodeChanged(node, &before);
     if (!watched.get()) return;
-    // What a handler has done may have numbered the others.
+    // A handler may have numbered the others, or moved the task and refused this step.
     const GroupEntry* const entry = outlineEntryOf(groups, node);
-    if (entry && Marks::has(*entry, Mark::codes)) tellPlace(groups, node);
+    if (entry && !groups.tree().writtenPlaces().has(node)) tellPlace(groups, node);
   });
   catchUpWithOutline(groups.getChart());  // the handler may have changed the outline
   return isConfirmed && isBoundForPlace;

@@ -7,7 +7,9 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/model/document/project.h"
 #include "app/model/selection/selection.h"
+#include "app/settings/project_data.h"
 
 namespace app {
 namespace {
@@ -32,21 +34,46 @@ class KeyStepDrag final : public NodeDrag {
     return {.nodes = std::move(nodes),
             .modification = traitsOf(getAction()).modification,
             .writeDates = [this, part](RyLogicNode& node) {
-              return chart().dates().shiftLayers(node, nullptr, part, unitsInSight(node, part),
-                                                 step_.unit);
+              const NodeDates& dates = chart().dates();
+              const int units = unitsInSight(node, part);
+              const auto shifted = dates.getShiftedDates(node, nullptr, part, units, step_.unit);
+              if (part == BarPart::end && shifted && shifted->end <= shifted->start) return false;
+              return chart().dates().shiftLayers(node, nullptr, part, units, step_.unit);
             }};
   }
 
-  // It goes on until the bar has moved in the picture, over all that the time scale leaves out.
+  // So many that the bar moves in the picture, over all that the time scale leaves out. None when
+  // nothing more is shown on that side.
   int unitsInSight(const RyLogicNode& node, BarPart part) const {
-    const auto isLeftOut = [&](int units) {
-      const auto dates = chart().dates().getShiftedDates(node, nullptr, part, units, step_.unit);
-      return dates &&
-             chart().timeRange().isLeftOut(part == BarPart::end ? dates->end - 1 : dates->start);
+    constexpr int kMostSteps = 1 << 20;
+    const auto dateAfter = [&](int steps) -> std::optional<uint32_t> {
+      const auto dates =
+          chart().dates().getShiftedDates(node, nullptr, part, steps * step_.units, step_.unit);
+      if (!dates) return {};
+      return part == BarPart::end ? dates->end - 1 : dates->start;
     };
-    int units = step_.units;
-    while (units != 0 && isLeftOut(units)) units += step_.units;
-    return units;
+    const std::optional<uint32_t> date = dateAfter(1);
+    const std::optional<DateSpan> gap =
+        date ? chart().timeRange().leftOutAround(*date) : std::nullopt;
+    if (!gap || step_.units == 0) return step_.units;
+    const RyProjectData& shown = chart().getProject().getProjectData();
+    if (step_.units > 0 ? gap->end >= shown.getUnifiedVisibleProjectEnd()
+                        : gap->start <= shown.getUnifiedVisibleProjectStart()) {
+      return 0;
+    }
+    const auto isBeyond = [&](int steps) {
+      const std::optional<uint32_t> there = dateAfter(steps);
+      return there && (step_.units > 0 ? *there >= gap->end : *there < gap->start);
+    };
+    int most = 2;
+    while (!isBeyond(most))
+      if ((most *= 2) > kMostSteps) return 0;
+    int least = most / 2;  // is still within the gap
+    while (most - least > 1) {
+      const int middle = (least + most) / 2;
+      (isBeyond(middle) ? most : least) = middle;
+    }
+    return most * step_.units;
   }
 
   Watched<RyLogicNode> node_;

@@ -97,8 +97,11 @@ void RyAdditionalView::moveWindow(const PixelArea& window) {
   RyAdditionalViewData& wanted = settings();
   wanted.setLeft(window.x);
   wanted.setTop(window.y);
-  wanted.setWidth(window.width - 2 * kEdge);
-  wanted.setHeight(window.height - 2 * kEdge - kCaptionHeight);
+  // One that is only moved goes on growing with its contents.
+  if (window.width != window_.width) wanted.setWidth(window.width - 2 * kEdge);
+  if (window.height != window_.height) {
+    wanted.setHeight(window.height - 2 * kEdge - kCaptionHeight);
+  }
   view_.getChart().getProject().getAdditionalViewHandler().noteChangeByUser();
   view_.handlePaneUpdate(PaneUpdate::widths);
 }

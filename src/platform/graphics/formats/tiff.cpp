@@ -36,6 +36,7 @@ class MemoryFile {
 
   std::span<const std::byte> bytes() const { return bytes_; }
   bool damaged() const { return damaged_; }
+  bool lackedMemory() const { return lackedMemory_; }
 
  private:
   static MemoryFile& self(thandle_t file) { return *static_cast<MemoryFile*>(file); }
@@ -52,7 +53,12 @@ class MemoryFile {
   static tmsize_t write(thandle_t file, void* from, tmsize_t size) {
     MemoryFile& memory = self(file);
     const std::size_t end = memory.position_ + static_cast<std::size_t>(size);
-    if (end > memory.written_.size()) memory.written_.resize(end);
+    try {
+      if (end > memory.written_.size()) memory.written_.resize(end);
+    } catch (const std::bad_alloc&) {  // which can't travel through libtiff
+      memory.lackedMemory_ = true;
+      return -1;
+    }
     std::copy_n(static_cast<const std::byte*>(from), size,
                 memory.written_.data() + memory.position_);
     memory.position_ = end;
@@ -85,6 +91,7 @@ class MemoryFile {
   std::vector<std::byte> written_;
   std::size_t position_ = 0;
   bool damaged_ = false;
+  bool lackedMemory_ = false;
 };
 
 [[noreturn]] void tiffEndsEarly() {
@@ -236,6 +243,7 @@ void writeTiff(const Bitmap& bitmap, const ByteSink& sink) {
       TIFFWriteScanline(tiff.get(), row.data(), static_cast<std::uint32_t>(y));
     }
   }
+  if (memory.lackedMemory()) throw std::bad_alloc();
   sink(memory.bytes());
 }
 

@@ -69,6 +69,10 @@ void TimeRange::followAllNodes() {
 // A chart without nodes begins today, as a new one does. A visitor who deletes the last of them
 // sees that tomorrow.
 void TimeRange::followToday() {
+  if (onlyWidened_ && automaticEnds()) {  // for a visitor, under whose hands it mustn't shrink
+    mayShrink_ = true;
+    return request();
+  }
   RyProjectData& data = chart_.getProject().getProjectData();
   if (!chart_.nodes().isEmpty() || !automaticEnds() || !data.runsFromNow()) return;
   performStartEndUpdate(data.yearFromNow(), {.force = true});
@@ -332,9 +336,13 @@ const GfCalendar* TimeRange::calendarHidingAt(uint32_t date) const {
   return section ? section->get(SectionAttr::calendar) : nullptr;
 }
 
-bool TimeRange::isLeftOut(uint32_t date) const {
+std::optional<DateSpan> TimeRange::leftOutAround(uint32_t date) const {
   const GfCalendar* const hiding = calendarHidingAt(date);
-  return hiding && chart_.getProject().nodeCalendars().getStartOfWork(date, *hiding) != date;
+  if (!hiding) return {};
+  const NodeCalendars& calendars = chart_.getProject().nodeCalendars();
+  const uint32_t goesOn = calendars.getStartOfWork(date, *hiding);
+  if (goesOn == date) return {};
+  return DateSpan{calendars.getEndOfWork(date, *hiding), goesOn};
 }
 
 uint32_t TimeRange::stepForStart(uint32_t dateThere) const {

@@ -45,8 +45,9 @@ class TimeRange {
   // it changes.
   void followNode(RyLogicNode* node);
   void followAllNodes();
-  void followToday();  // as long as there are none
-  void catchUp();      // makes up for Update::timeRange
+  // The scale of a chart without nodes begins today. One that visitors have widened is fitted anew.
+  void followToday();
+  void catchUp();  // makes up for Update::timeRange
   // The margin counts units of the project, or those of a finer scale: no plan of a day has a week
   // before it. Hours and minutes count only on a scale that shows them.
   void followScale();
@@ -66,7 +67,7 @@ class TimeRange {
   // one: a start is the last of them, and an end the first one.
   uint32_t stepForStart(uint32_t dateThere) const;
   uint32_t stepForEnd(uint32_t dateThere) const;
-  bool isLeftOut(uint32_t date) const;  // of the scale
+  std::optional<DateSpan> leftOutAround(uint32_t date) const;  // of the scale
 
  private:
   const GfCalendar* calendarHidingAt(uint32_t date) const;  // null where all time is shown
