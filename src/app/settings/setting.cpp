@@ -11,7 +11,7 @@ namespace app {
 namespace {
 
 // Numbers, answers and texts can't be told from what is meant. "YC_Late" may be somebody's filter.
-bool isUnknownName(TextView text) {
+bool isMisspeltName(TextView text) {
   const auto isOfName = [](char16_t unit) {
     return (unit >= u'A' && unit <= u'Z') || isDigit(unit) || unit == u'_';
   };
@@ -21,7 +21,7 @@ bool isUnknownName(TextView text) {
 
 void readSetting(const KlBAIniFile& ini, const SettingKey& setting) {
   if (setting.key.empty() || setting.use == SettingKey::Use::writeOnly) return;
-  if (const Text text = ini.readString(setting.key); isUnknownName(text))
+  if (const Text text = ini.readString(setting.key); isMisspeltName(text))
     KlBAMessenger::showError(unusableSetting(ini.getSection(), setting.key, text));
   if (setting.choices) {
     setting.value.parse(KlBAData::readStringOrResourceDefault(

@@ -3,7 +3,8 @@
 #include <exception>
 #include <memory>
 #include <optional>
-#include <unordered_set>
+#include <set>
+#include <variant>
 #include <vector>
 
 #include "app/views/panes.h"
@@ -56,12 +57,14 @@ class RyBarView : public RyView {
   using Place = ViewPlace;
   const ViewPlace& getPlace() const { return place_; }
   void returnTo(ViewPlace place);
+  // A group is its node, a note its name, and an empty name stands for all curves.
+  using MarkedObject = std::variant<const RyLogicNode*, Text>;
   // How often a program has chosen the date or the row for all of them, and what it has marked, or
-  // taken a mark from. A group is its node, and null any curve or note.
+  // taken a mark from.
   struct Leads {
     int toDates = 0;
     int toRows = 0;
-    std::unordered_set<const RyLogicNode*> marked = {};
+    std::set<MarkedObject> marked = {};
   };
   Leads& leads() { return leads_; }
   void takeOver(const RyBarView& former, const SameNodes& same);

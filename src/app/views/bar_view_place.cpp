@@ -67,8 +67,11 @@ void RyBarView::scrollPanes(const ScrollPosition& position, ScrollDirections dir
 void RyBarView::takeOver(const RyBarView& former, const SameNodes& same) {
   place_ = former.place_.among(same);
   leads_ = {former.leads_.toDates, former.leads_.toRows};
-  for (const RyLogicNode* const node : former.leads_.marked)
-    if (!node || same[node]) leads_.marked.insert(same[node]);
+  for (const MarkedObject& object : former.leads_.marked) {
+    const auto* const node = std::get_if<const RyLogicNode*>(&object);
+    if (!node) leads_.marked.insert(object);
+    if (node && same[*node]) leads_.marked.insert(same[*node]);
+  }
   painted_ = former.painted_;
   stale_ = true;
 }

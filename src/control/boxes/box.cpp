@@ -39,7 +39,7 @@ constexpr auto pointOfBox(Slot slot) { return kOfBox.symbol(slot, Symbol::asEmpt
 constexpr Property kBoxMarked{Accessors<ElementBinding, bool>{
     [](ElementBinding& box) { return !boxOf(box).getMarkedFieldName().empty(); },
     [](ElementBinding& box, bool marked) {
-      markForAll(box.control(), nullptr,
+      markForAll(box.control(), boxOf(box).getName(),
                  [&] { boxOf(box).markFormatField(marked ? getFieldNameByIndex(0) : Text()); });
     }}};
 

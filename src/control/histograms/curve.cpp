@@ -139,7 +139,7 @@ bool isMarkedCurve(ElementBinding& curve) { return curveOf(curve).isMarked(); }
 
 void markAsOnlyCurve(ElementBinding& curve, bool marked) {
   if (!curveOf(curve).isMarkable()) return;
-  markForAll(curve.control(), nullptr, [&] {
+  markForAll(curve.control(), Text(), [&] {
     curvesBeside(curve).unmarkAllCurves();
     curveOf(curve).markCurve(marked);
   });

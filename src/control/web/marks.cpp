@@ -108,7 +108,7 @@ Marks Marks::among(const SameNodes& same) const {
   return marks;
 }
 
-void Marks::takeOver(const Marks& latest, const std::unordered_set<const RyLogicNode*>& objects) {
+void Marks::takeOver(const Marks& latest, const std::set<RyBarView::MarkedObject>& objects) {
   const auto takeOverIn = [](auto& own, const auto& latest, const auto& isMeant) {
     std::erase_if(own, isMeant);
     std::ranges::copy_if(latest, std::back_inserter(own), isMeant);
@@ -119,9 +119,8 @@ void Marks::takeOver(const Marks& latest, const std::unordered_set<const RyLogic
     return group.get() && objects.contains(group.get()->getNode());
   });
   if (field_ && field_->getNode() && objects.contains(field_->getNode())) field_.reset();
-  if (!objects.contains(nullptr)) return;
-  notes_ = latest.notes_;
-  curves_ = latest.curves_;
+  takeOverIn(notes_, latest.notes_, [&](const auto& note) { return objects.contains(note.first); });
+  if (objects.contains(Text())) curves_ = latest.curves_;
 }
 
 }  // namespace gantt::detail

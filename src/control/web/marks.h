@@ -1,13 +1,14 @@
 #pragma once
 
 #include <optional>
-#include <unordered_set>
+#include <set>
 #include <utility>
 #include <vector>
 
 #include "app/interaction/editing/shown_field.h"
 #include "app/model/selection/marked_field.h"
 #include "app/model/selection/selection.h"
+#include "app/views/bar_view.h"
 
 namespace app {
 class RyBarGroup;
@@ -28,7 +29,7 @@ class Marks {
   void showIn(RyBarChart& chart) const;      // and nothing else
   Marks among(const SameNodes& same) const;  // in a chart that replaces its own
   // A program has marked these, or taken their marks away, while the chart had the marks `latest`.
-  void takeOver(const Marks& latest, const std::unordered_set<const RyLogicNode*>& objects);
+  void takeOver(const Marks& latest, const std::set<RyBarView::MarkedObject>& objects);
 
  private:
   std::vector<Watched<RyLogicNode>> nodes_;

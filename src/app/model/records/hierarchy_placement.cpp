@@ -380,7 +380,10 @@ void HierarchyPlacement::remember(const Text& key, RyLogicNode& node, Text value
 
 void HierarchyPlacement::forgetDeletedNodes() {
   const auto isDeleted = [](const Watched<RyLogicNode>& node) { return !node.get(); };
-  std::erase_if(known_, [&](const auto& entry) { return isDeleted(entry.second.node); });
+  std::erase_if(known_, [&](const auto& entry) {
+    const RyLogicNode* const node = entry.second.node.get();
+    return !node || keyTextOf(*node) != entry.second.value;
+  });
   for (auto& [parent, orphans] : orphans_) std::erase_if(orphans, isDeleted);
   std::erase_if(orphans_, [](const auto& entry) { return entry.second.empty(); });
   constexpr std::size_t kFewest = 100;
