@@ -224,18 +224,7 @@ void YcPhantom::replaceFigure(YcView& view, Figure figure, Urgency urgency) {
 void YcPhantom::setFlipped(Showing& showing, bool flipped) {
   KlScreenCanvas* const canvas = showing.view->getScreenCanvas();
   if (!showing.flips || !canvas || std::exchange(showing.isFlipped, flipped) == flipped) return;
-  showing.figure.flip(*canvas, lineColor_, lineType);
-}
-
-void YcPhantom::setLineColor(int32_t color) {
-  const int32_t before = std::exchange(lineColor_, color);
-  for (const Showing& showing : showings_) {
-    if (!showing.flips) repaint(*showing.view, showing.figure.extent(), Urgency::atOnce);
-    if (!showing.isFlipped) continue;
-    KlScreenCanvas& canvas = *showing.view->getScreenCanvas();
-    showing.figure.flip(canvas, before, lineType);
-    showing.figure.flip(canvas, color, lineType);
-  }
+  showing.figure.flip(*canvas, lineColor, lineType);
 }
 
 void YcPhantom::setFlipsShown(int64_t window, bool shown) {
@@ -266,7 +255,7 @@ void YcPhantom::paintDuringRepaint(YcView& view) {
   const Ref<YcPhantom> held = this;
   const Figure figure = showing->figure;
   view.getPainter().setLineAttributes(
-      {.type = lineColor_ == Color::none ? LineType::none : lineType, .color = lineColor_});
+      {.type = lineColor == Color::none ? LineType::none : lineType, .color = lineColor});
   figure.paint(view);
 }
 

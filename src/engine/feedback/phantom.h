@@ -36,8 +36,7 @@ class YcPhantom : public KlObject, public KlRObj, public Phantom {
   PhantomScrolling scrollMode = PhantomScrolling::automatic;
   PhantomDrawing xorMode = PhantomDrawing::byDefault;
   uint8_t lineType = LineType::dashed;
-  int32_t getLineColor() const { return lineColor_; }
-  void setLineColor(int32_t color);  // also where it is shown
+  int32_t lineColor = Color::black;
   int16_t order = 0;
   RectDv clipRectDv;  // zeros for none
   // Whoever has changed a setting says so.
@@ -131,7 +130,6 @@ class YcPhantom : public KlObject, public KlRObj, public Phantom {
 
   Ref<YcChartSystem> system_;
   YcChart* chart_;
-  int32_t lineColor_ = Color::black;
   std::vector<Showing> showings_;
   std::vector<YcView*> addedViews_;
   bool visible_ = true;

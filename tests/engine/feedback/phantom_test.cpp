@@ -115,7 +115,7 @@ TEST_F(PhantomInWindows, StandsWhenFrozenAndGoesWhenHidden) {
   const TestPhantom phantom = make(PhantomKind::rubberRect, PhantomDrawing::flipsPixels);
   check(ycDrawPhantom(client, first.view, phantom, 260, 80));
   const std::vector<uint32_t> drawn = first.pixels();
-  EXPECT_EQ(phantom.trySet(PhantomAttr::lineType, LineType::solid), Result::phantomIsShown);
+  EXPECT_EQ(phantom.trySet(PhantomAttr::lineColor, Color::red), Result::phantomIsShown);
   EXPECT_EQ(phantom.trySet(PhantomAttr::userValue, 1), Result::phantomIsShown);
 
   phantom.set(PhantomAttr::visibility, PhantomVisibility::frozen);
@@ -123,11 +123,9 @@ TEST_F(PhantomInWindows, StandsWhenFrozenAndGoesWhenHidden) {
   EXPECT_TRUE(first.pixels() == drawn && drawn != before);
   EXPECT_EQ(rectOf(phantom, chart).x2, left + 300 * pixel);
 
-  phantom.set(PhantomAttr::lineColor, Color::red);
-  EXPECT_FALSE(first.pixels() == drawn);
   phantom.set(PhantomAttr::visibility, PhantomVisibility::hidden);
   EXPECT_TRUE(first.pixels() == before);
-  EXPECT_EQ(phantom.trySet(PhantomAttr::lineType, LineType::solid), Result::ok);
+  EXPECT_EQ(phantom.trySet(PhantomAttr::lineColor, Color::red), Result::ok);
 }
 
 TEST_F(PhantomInWindows, OutlivesViewsAndForeignCharts) {
@@ -186,7 +184,7 @@ TEST(PhantomAttributes, HaveTheirIds) {
   const Handle position = gantt.cell(2, 2), rect = gantt.chart.create<RectAttr>();
 
   // clang-format off
-  expectAttributes(create(2), {{/*positioning*/ 3, 2}, {/*positioning*/ 3, 3, 5}, {/*lineColor*/ 14, -1}, {/*lineType*/ 15, 118}, {/*lineType*/ 15, 6, 5}, {/*lineType*/ 15, 99, 5}, {/*mode*/ 18, 10}, {/*mode*/ 18, 11, 5}, {/*drawingOrder*/ 60, -1000}, {/*drawingOrder*/ 60, 1001, 0, -1000}, {/*visibility*/ 25, 2, 0, 0}, {/*visibility*/ 25, 3, 0, 1}, {/*visibility*/ 25, 4, 5}, {/*stored1199*/ 1199, 2, 5}, {/*drawing*/ 1876, 2}, {/*scrolling*/ 1909, 1}, {/*userValue*/ 200, 77}, {/*direction*/ 19, 1, 4}, {/*clipRect*/ 22, rect, 4}, {/*addView*/ 1784, gantt.view}, {/*lineType*/ 15, 3, 162}, {/*lineColor*/ 14, 5}, {/*mode*/ 18, 1}, {/*removeView*/ 1785, gantt.view}, {/*lineColor*/ 14, 3}});
+  expectAttributes(create(2), {{/*positioning*/ 3, 2}, {/*positioning*/ 3, 3, 5}, {/*lineColor*/ 14, -1}, {/*lineType*/ 15, 118}, {/*lineType*/ 15, 6, 5}, {/*lineType*/ 15, 99, 5}, {/*mode*/ 18, 10}, {/*mode*/ 18, 11, 5}, {/*drawingOrder*/ 60, -1000}, {/*drawingOrder*/ 60, 1001, 0, -1000}, {/*visibility*/ 25, 2, 0, 0}, {/*visibility*/ 25, 3, 0, 1}, {/*visibility*/ 25, 4, 5}, {/*stored1199*/ 1199, 2, 5}, {/*drawing*/ 1876, 2}, {/*scrolling*/ 1909, 1}, {/*userValue*/ 200, 77}, {/*direction*/ 19, 1, 4}, {/*clipRect*/ 22, rect, 4}, {/*addView*/ 1784, gantt.view}, {/*lineColor*/ 14, 3, 162}, {/*mode*/ 18, 1}, {/*removeView*/ 1785, gantt.view}, {/*lineColor*/ 14, 3}});
   expectAttributes(create(3), {{/*direction*/ 19, 1128}, {/*direction*/ 19, 1129}, {/*direction*/ 19, 2, 5}, {/*clipRect*/ 22, rect}, {1409, 1, 4}});
   expectAttributes(create(153), {{/*point*/ 6, 4}, {/*showsMarker*/ 1118, 1}, {/*snapsToGrid*/ 1706, 0}, {/*snapsToGrid*/ 1706, 2, 5}, {/*curve*/ 7, rect, 2}});
   expectAttributes(create(129), {{7, gantt.chart.create<FrameAttr>(FrameKind::plain)}, {7, 0}});

@@ -132,9 +132,7 @@ constexpr AttributeRows kPhantomRows = attributes({
         .on(kAnyTime)
         .then(kOnlyShows),
 
-    value<&YcPhantom::setLineColor, &YcPhantom::getLineColor>(PhantomAttr::lineColor)
-        .on(kAnyTime)
-        .then(kOnlyShows),
+    value<&YcPhantom::lineColor>(PhantomAttr::lineColor),
     value<&YcPhantom::lineType>(PhantomAttr::lineType)
         .in<LineType::none, LineType::dashDot, LineType::firstNumbered, LineType::lastNumbered>(),
     value<&YcPhantom::xorMode>(PhantomAttr::drawing),
