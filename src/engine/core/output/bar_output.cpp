@@ -107,10 +107,10 @@ void BarOutput::chooseTimes() {
   scale_.end = scale_.band->getEndTime();
   if (settings().endTime != 0) scale_.end = std::min(scale_.end, settings().endTime);
   scale_.isShown = settings().printsDiagram && scale_.start < scale_.end;
-  if (scale_.isShown) showPrintedPart();
+  if (scale_.isShown) measurePrintedPart();
 }
 
-void BarOutput::showPrintedPart() {
+void BarOutput::measurePrintedPart() {
   // Where the axis lays periods on top of each other, all of them.
   const KlTimeAxis& axis = *scale_.band->getTimeAxis();
   const auto xOf = [&](Seconds time, Seconds (KlTimeAxis::*folded)(Seconds) const) {
@@ -119,7 +119,11 @@ void BarOutput::showPrintedPart() {
   const Span whole = scale_.band->getWholeSpan();
   scale_.printed = {xOf(scale_.start, &KlTimeAxis::getStartOfRange) - whole.from,
                     xOf(scale_.end, &KlTimeAxis::getEndOfRange) - whole.from};
-  const bool isWhole = scale_.printed.length() == whole.length();
+  showPrintedPart();
+}
+
+void BarOutput::showPrintedPart() {
+  const bool isWhole = scale_.printed.length() == scale_.band->getWholeSpan().length();
   scale_.band->showPart(isWhole ? std::nullopt : std::optional(scale_.printed));
 }
 
@@ -192,7 +196,7 @@ bool BarOutput::adjustTimeScale(int32_t width) {
   const int64_t whole = int64_t{width} * scale_.wholeWidth /
                         std::max(scale_.printedWidth, 1);  // of a time without any width
   const bool scaled = width > 0 && scale_.band->rescaleToWidth(limited(whole));
-  showPrintedPart();
+  measurePrintedPart();
   return scaled || setOutputError(OutputStatus::timeScaleOverflow,
                                   "TimeScale overflow while using AdjustTimeScale!");
 }
@@ -242,7 +246,6 @@ bool BarOutput::calcOutputPages() {
     pages_.column = across;
   }
   if (cutsAtBands()) pagination().measure(Axis::column);
-  if (cutsAtBands()) recordPositions();
   return true;
 }
 
@@ -384,8 +387,8 @@ std::vector<int32_t> BarOutput::getPageEdges(Axis axis) const {
 
 // Links and attached containers lead to bars of other pages, which have no place on this one.
 void BarOutput::recordPositions() {
-  savedPositions_.clear();
   if (!scale_.band) return;
+  if (scale_.isShown) showPrintedPart();
   std::vector<SavedPoint> points;
   for (const Ref<YcFreeRectOC>& container : bars_.objectsOf<YcFreeRectOC>()) {
     if (container->getReferenceObject() && !container->isHidden()) {
@@ -419,8 +422,10 @@ void BarOutput::recordRoutes() {
   }
 }
 
+// Records them before the first page hides the others. Who only counts pages never gets here.
 void BarOutput::layOutPage() {
-  if ((cutsAtBands() || hasStripes()) && !savedRoutes_) recordRoutes();
+  if (!savedRoutes_ && cutsAtBands()) recordPositions();
+  if (!savedRoutes_ && (cutsAtBands() || hasStripes())) recordRoutes();
   ChartOutput::layOutPage();
 }
 

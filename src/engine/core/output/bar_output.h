@@ -66,7 +66,8 @@ class BarOutput : public ChartOutput {
   void chooseTableColumns();
   void startAxisWithScale();
   void chooseTimes();
-  void showPrintedPart();
+  void measurePrintedPart();
+  void showPrintedPart();  // on whichever pages
   bool hasFittedScale() const;
   bool wantsFittedScale() const;
   int32_t getTimeScaleTargetWidth() const;

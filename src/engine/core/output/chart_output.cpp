@@ -175,7 +175,7 @@ int32_t ChartOutput::getOutputWidth() {
   if (cutsAtBands()) {
     const OverrideSuspension unseen(chart_, Updates::drawing);
     currentPage_ = 1;
-    layOutPage();
+    layOutColumns();
   }
   return chart_.getWidth();
 }

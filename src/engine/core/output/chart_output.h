@@ -172,6 +172,7 @@ class ChartOutput {
   bool isPageEmpty(const RectWd& page) const;
   void setLinkMarkingsHidden(bool hidden);
 
+  std::optional<PageStretch> layOutColumns();  // of the current page
   void alignPage(KlCanvas& shown);
   PointWd alignByBands();
   void setPadding(BorderSide side, int32_t width);

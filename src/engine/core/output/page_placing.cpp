@@ -38,13 +38,9 @@ void ChartOutput::layOutPage() {
     padding_[side]->setWidth(0);
     chart_.getRaster().remeasureBand(padding_[side].get());
   }
-  const PerAxis<int32_t> place = getPagePlace();
   if (cutsAtBands()) {
-    // The columns of a tree are as wide as the nodes of all its rows make them.
-    if (chart_.isTreeChart()) pagination_->showAll(Axis::row);
-    const std::optional<PageStretch> columns = showColumnPage(place.column);
-    chart_.getRaster().recalcLayout(Axis::column);
-    const std::optional<PageStretch> rows = pagination_->showPage(Axis::row, place.row);
+    const std::optional<PageStretch> columns = layOutColumns();
+    const std::optional<PageStretch> rows = pagination_->showPage(Axis::row, getPagePlace().row);
     chart_.getRaster().recalcLayout(Axis::row);
     if (columns) pageOffset_.x = columns->offset;
     if (rows) pageOffset_.y = rows->offset;
@@ -52,6 +48,14 @@ void ChartOutput::layOutPage() {
       window_ = {{rows->content(), columns->content()}, {rows->body, columns->body}};
     }
   }
+}
+
+std::optional<PageStretch> ChartOutput::layOutColumns() {
+  // The columns of a tree are as wide as the nodes of all its rows make them.
+  if (chart_.isTreeChart()) pagination_->showAll(Axis::row);
+  const std::optional<PageStretch> columns = showColumnPage(getPagePlace().column);
+  chart_.getRaster().recalcLayout(Axis::column);
+  return columns;
 }
 
 std::optional<PageStretch> ChartOutput::showColumnPage(int32_t column) {

@@ -14,6 +14,7 @@
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/raster_paint.h"
+#include "engine/raster/shown_bands.h"
 #include "foundation/core/error.h"
 #include "foundation/core/guards.h"
 
@@ -37,7 +38,7 @@ void updateVisibleAxes(const YcRaster& raster, YcView& view, const RectWd& rect)
   for (YcBand* const column : raster.bands(Axis::column)) {
     if (column->is(BandType::time)) static_cast<YcTimeBand*>(column)->updateVisibleTimes(view);
   }
-  for (YcBand* const row : raster.getBandsIn(Axis::row, along(rect, Axis::y))) {
+  for (YcBand* const row : shownBandsIn(raster, Axis::row, rect)) {
     if (row->is(BandType::numeric)) static_cast<YcNumericBand*>(row)->updateVisibleValues(view);
   }
 }

@@ -319,15 +319,23 @@ Size Desktop::extent() const {
 
 void Desktop::paint(Graphics& graphics) {
   for (TopWindow* const window : windows_) {
-    if (isModal() && window == modals_.back())
-      fill(graphics, {0, 0, extent().width, extent().height}, kVeil);
-    Rect shadow = window->bounds();
-    shadow.y += 2;
-    for (int reach = 1; reach <= 4; ++reach)
-      theme.drawBox(graphics, inset(shadow, -reach, -reach), kShadow, 0);
+    paintShade(graphics, *window);
     paintWithChildren(graphics, *window);
   }
   if (toolTip_) paintToolTip(graphics);
+}
+
+// Only where the window doesn't cover it: all but its corners.
+void Desktop::paintShade(Graphics& graphics, const TopWindow& window) const {
+  const platform::SavedState saved(graphics);
+  const int corner = theme.scaled(4);
+  graphics.clipTo(toRectF(inset(window.bounds(), corner, corner)), platform::Combine::exclude);
+  if (isModal() && &window == modals_.back())
+    fill(graphics, {0, 0, extent().width, extent().height}, kVeil);
+  Rect shadow = window.bounds();
+  shadow.y += 2;
+  for (int reach = 1; reach <= 4; ++reach)
+    theme.drawBox(graphics, inset(shadow, -reach, -reach), kShadow, 0);
 }
 
 void Desktop::startToolTip(Control* const& owner, Point at) {

@@ -97,6 +97,7 @@ class Desktop {
   // Of who is the hovered or the focused control when the time has come.
   void startToolTip(Control* const& owner, Point at);
   void hideToolTip();
+  void paintShade(Graphics& graphics, const TopWindow& window) const;
   void paintToolTip(Graphics& graphics) const;
 
   std::vector<TopWindow*> windows_;
