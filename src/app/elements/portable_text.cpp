@@ -107,8 +107,9 @@ ImportedElement createElementFromText(RyHandler& handler, TextView text) {
 
   KlBAIniFile ini = KlBAIniFile::scratch(configuration);
   std::unique_ptr<RyAttribute> element = handler.readElement(ini, section);
-  if (!element || handler.getElementList().isNameInUse(element->getName(), Match::exact)) {
-    return {PortableStatus::notCreated};
+  if (!element) return {PortableStatus::notCreated};
+  if (handler.getElementList().isNameInUse(element->getName(), Match::exact)) {
+    return {PortableStatus::nameInUse};
   }
   element->setModified(true);
   element->setSectionName({});

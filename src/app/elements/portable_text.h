@@ -12,8 +12,9 @@ class RyHandler;
 enum class PortableStatus {
   done = -1,
   noName = 0,
+  nameInUse = 1,
   noSuchElement = 2,
-  notCreated = 3,  // the text gives no element, or its name is in use
+  notCreated = 3,  // the text gives no element
   notAnElementText = 4,
   wrongChecksum = 5,
   wrongKind = 6,

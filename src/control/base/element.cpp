@@ -17,6 +17,8 @@ void checkPortableStatus(PortableStatus status) {
       return;
     case PortableStatus::noName:
       refuse<YcElementNameException>();
+    case PortableStatus::nameInUse:
+      refuse<YcElementExistsException>();
     case PortableStatus::noSuchElement:
       refuse<YcElementDoesNotExistException>();
     case PortableStatus::notCreated:

@@ -173,7 +173,7 @@ TEST(PortableText, RefusesWhatDoesNotFitAndChangesNothing) {
     Text text;
     PortableStatus status;
   } cases[] = {
-      {text, PortableStatus::notCreated},
+      {text, PortableStatus::nameInUse},
       {text.substr(3), PortableStatus::notAnElementText},
       {u"", PortableStatus::notAnElementText},
       {u":0:", PortableStatus::wrongChecksum},

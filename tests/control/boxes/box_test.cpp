@@ -63,6 +63,14 @@ TEST(Box, PropertiesShowAndAreSaved) {
                   });
 }
 
+TEST(Box, HasNoFrameButItsOwn) {
+  YcGantt chart = chartOn(kWithNote);
+  const YcRect frame = frameOfNote(chart).value();
+  note(chart).SetLineType(YcLineType::ycDashed);
+  const Png picture(chart.RenderPng());
+  for (int x = frame.Left; x < frame.Right; ++x) EXPECT_NE(picture.rgbAt(x, frame.Top), 0) << x;
+}
+
 TEST(Box, RefusesWhatDoesNotFit) {
   const auto text = [](int index) {
     return refusalRow<YcIndexOutOfRangeException>(

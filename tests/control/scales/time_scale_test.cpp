@@ -77,6 +77,10 @@ TEST(Ribbon, PropertiesShowAndAreSaved) {
     fiscal(chart);
     months(chart).SetUseReferenceDate(true);
   };
+  const auto countdown = [](YcGantt& chart) {
+    weeks(chart).SetDateOutputFormat("XC3");
+    weeks(chart).SetUseReferenceDate(true);
+  };
   const auto hatched = [](YcGantt& chart) {
     weeks(chart).SetPatternEx(YcFillPattern::ycCrossPattern);
     weeks(chart).SetPatternColorAsARGB(0xFF000000);
@@ -97,6 +101,7 @@ TEST(Ribbon, PropertiesShowAndAreSaved) {
           PROPERTY(months, UseReferenceDate, true, kShows).after(fiscal),
           PROPERTY(months, ReferenceDate, march(32), kShows).after(counted),
           PROPERTY(months, ReferenceDate, kNoDate, kShows).after(counted),
+          PROPERTY(weeks, ReferenceDate, march(20), kShows).after(countdown),
           PROPERTY(weeks, ObserveDST, YcRibbonObserveDST::ycRODYes, kInvisible),
           PROPERTY(bare, CalendarName, "Shifts", kShows).after(shifts),
           PROPERTY(bare, MajorTicks, 3, kShows),

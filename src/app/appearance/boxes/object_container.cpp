@@ -209,6 +209,7 @@ GfObjectContainer& RyObjectContainer::createGfObjectContainer(GfChart& chart) {
 RyBox& RyObjectContainer::createBox(GfChart& chart, GfProject& project) {
   if (box_) return *box_;
   box_ = std::make_unique<RyBox>(chart, BoxMode::inRow, RyBox::Use::objectContainer, &project);
+  box_->set(BoxAttr::addHilite, container_->get(ContainerAttr::hilite));
   container_->set(ContainerAttr::object, box_.get());
   container_->set(ContainerAttr::extentRule, ExtentRule::sizeOfObject);
   return *box_;

@@ -95,8 +95,7 @@ KlString YcTimeRibbon::getMajorTickString(const Tick& tick) const {
   const bool isFiscal = kind == RibbonKind::month && referenceTime != 0;
   const Seconds shownAs = isFiscal ? toFiscalYear(tick.time, referenceTime, clock) : tick.time;
   if (!dateFormat) return getPlainText(shownAs);
-  return dateFormat->timeToString(tick.time, texts.get(), alignsToReference ? referenceTime : 0,
-                                  shownAs);
+  return dateFormat->timeToString(tick.time, texts.get(), referenceTime, shownAs);
 }
 
 KlString YcTimeRibbon::getSample(int month, int year) const {
