@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "vocabulary/flags.h"
@@ -29,6 +30,12 @@ enum class RyBarChartComponent {
   Histogram,
 };
 inline constexpr int kComponentCount = 17;
+inline constexpr auto kComponents = [] {
+  std::array<RyBarChartComponent, kComponentCount> all{};
+  for (int number = 0; number < kComponentCount; ++number)
+    all[number] = RyBarChartComponent{number};
+  return all;
+}();
 
 enum class RyBarGroupingState { none = 0, hierarchy = 1, grouping = 2 };
 

@@ -39,9 +39,8 @@ RecordShares::RecordShares(RyBarChart& chart, RyCurve& curve, VisibleTime visibl
   if (layer->getName() != chart.getParameterData().getOverlapLayerName()) layer_ = layer;
   filterOfLayer_.emplace(chart, layer->getRefElementName(ElementType::filter));
   // A summary bar would count its members twice.
-  skipsGroups_ =
-      chart.getGroupingState() == RyBarGroupingState::grouping &&
-      chart.getGroupHandler().hasLevelWithYesNoValue(RyBarGroupLevelInfo::kSummaryBars, true);
+  skipsGroups_ = chart.isGroupedByLevels() && chart.getGroupHandler().hasLevelWithYesNoValue(
+                                                  RyBarGroupLevelInfo::kSummaryBars, true);
 }
 
 // Within the visible time; a start of 0 is none.

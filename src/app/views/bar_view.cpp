@@ -194,15 +194,14 @@ void RyBarView::fillTimePane(const ChartSurvey& before, int32_t endOfContents) {
   // The last second of the scale may pass the edge. While the layout waits, panes may still be as
   // wide as a former scale.
   const int32_t endOfScale = std::min(xOfDate(*chart_, kLatestDate), end);
-  for (int number = 0; number < kComponentCount; ++number) {
-    std::optional<WorldArea>& area = survey_[RyBarChartComponent{number}];
-    if (area && followsTime(RyBarChartComponent{number})) area->bottomRight.x = endOfScale;
+  for (const RyBarChartComponent component : kComponents) {
+    std::optional<WorldArea>& area = survey_[component];
+    if (area && followsTime(component)) area->bottomRight.x = endOfScale;
   }
 }
 
 void RyBarView::showPanes() {
-  for (int number = 0; number < kComponentCount; ++number) {
-    const RyBarChartComponent component{number};
+  for (const RyBarChartComponent component : kComponents) {
     if (!layout_.panes[component].isShown()) {
       components_[component].destroyPane();
       continue;
@@ -311,11 +310,8 @@ RyBarChartComponent RyBarView::getViewComponent(Point pixel) {
   // In a run of changes the panes stay as they are, and rows may have come back into them.
   if (chart_->updates().isSuspended()) makeRowsInSight();
   if (getAdditionalView(pixel)) return RyBarChartComponent::None;
-  for (int number = 0; number < kComponentCount; ++number) {
-    if (contains(layout_.panes[RyBarChartComponent{number}].outer, pixel)) {
-      return RyBarChartComponent{number};
-    }
-  }
+  for (const RyBarChartComponent component : kComponents)
+    if (contains(layout_.panes[component].outer, pixel)) return component;
   return RyBarChartComponent::None;
 }
 

@@ -186,8 +186,7 @@ ViewPlace::RowChoice RyBarView::getRowChoice() const {
 // So much of each component as its pane has room for.
 ChartSurvey RyBarView::getWindow() const {
   ChartSurvey window{};
-  for (int number = 0; number < kComponentCount; ++number) {
-    const RyBarChartComponent component{number};
+  for (const RyBarChartComponent component : kComponents) {
     if (layout_.panes[component].isShown()) window[component] = areaShownFrom({}, component);
   }
   return window;

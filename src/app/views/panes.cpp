@@ -30,8 +30,7 @@ int colorOr(RyBarChart& chart, TextView color, int otherwise) {
 
 ChartSurvey surveyChart(RyBarChart& chart) {
   ChartSurvey survey{};
-  for (int number = 0; number < kComponentCount; ++number) {
-    const RyBarChartComponent component{number};
+  for (const RyBarChartComponent component : kComponents) {
     if (chart.components().hasComponent(component))
       survey[component] = chart.areas().getWorldArea(component);
   }
@@ -74,8 +73,7 @@ PaneWishes getPaneWishes(RyBarChart& chart, const ChartSurvey& survey, PixelSize
                        : RyBarScrollBarMode::automatic,
       .adaptsWidth = layout.getAdaptViewWidthToChartFlag(),
       .adaptsHeight = layout.getAdaptViewHeightToChartFlag()};
-  for (int number = 0; number < kComponentCount; ++number) {
-    const RyBarChartComponent component{number};
+  for (const RyBarChartComponent component : kComponents) {
     if (const std::optional<WorldArea>& area = survey[component]) {
       wishes.contents[component] = {pixelsOf(area->width(), scale.x),
                                     pixelsOf(area->height(), scale.y)};

@@ -18,10 +18,10 @@ constexpr double kLongestSide = 16384;
 
 void drawScrollBars(RyBarView& view, platform::Graphics& graphics) {
   const ScrollBarColors colors = getScrollBarColors(view.getChart());
-  for (int number = 0; number < kComponentCount; ++number) {
-    const RyViewComponent& component = view.getViewComponent(RyBarChartComponent{number});
-    const auto horizontal = component.getScrollBar(ScrollAxis::horizontal);
-    const auto vertical = component.getScrollBar(ScrollAxis::vertical);
+  for (const RyBarChartComponent component : kComponents) {
+    const RyViewComponent& pane = view.getViewComponent(component);
+    const auto horizontal = pane.getScrollBar(ScrollAxis::horizontal);
+    const auto vertical = pane.getScrollBar(ScrollAxis::vertical);
     if (horizontal) drawScrollBar(graphics, colors, *horizontal, ScrollAxis::horizontal);
     if (vertical) drawScrollBar(graphics, colors, *vertical, ScrollAxis::vertical);
     if (horizontal && vertical)

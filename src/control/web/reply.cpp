@@ -39,9 +39,9 @@ PixelArea areaWithin(Edges edges) {
 
 Json describePanes(RyBarView& view, const PictureMap& map) {
   Json panes = Json::array();
-  for (int number = 0; number < kComponentCount; ++number) {
-    const PanePlace& place = view.getViewComponent(RyBarChartComponent{number}).getViewRect();
-    if (place.isShown()) panes.push_back(placed(map.inPicture(place.inner), {{"id", number}}));
+  for (const RyBarChartComponent component : kComponents) {
+    const PanePlace& place = view.getViewComponent(component).getViewRect();
+    if (place.isShown()) panes.push_back(placed(map.inPicture(place.inner), {{"id", component}}));
   }
   if (const RyWorldView* const world = view.getWorldView()) {
     panes.push_back(placed(map.inPicture(world->getArea()), {{"id", kWorldViewPane}}));

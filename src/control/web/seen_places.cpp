@@ -40,8 +40,7 @@ void addPanes(std::vector<SeenPlaces::Place>& places, RyBarView& view) {
     places.push_back({area, PlaceKind::pane, static_cast<uint32_t>(pane)});
   };
   if (const RyWorldView* const world = view.getWorldView()) add(kWorldViewPane, world->getArea());
-  for (int number = 0; number < kComponentCount; ++number) {
-    const RyBarChartComponent pane{number};
+  for (const RyBarChartComponent pane : kComponents) {
     const PanePlace& place = view.getViewComponent(pane).getViewRect();
     if (place.isShown()) add(pane, place.inner);
   }

@@ -79,7 +79,7 @@ void showSignsOfRecords(const RyInterface& interface, const RyFormat& format, Gf
 
 void updateSign(RyBarChart& chart, RyLogicNode& node) {
   const RyBarGroup* group = node.getHeadedGroup();
-  const bool inHierarchy = chart.getGroupingState() == RyBarGroupingState::hierarchy;
+  const bool inHierarchy = chart.isOutline();
   const RyBarGroupLevelInfo* level = inHierarchy ? chart.getGroupHandler().getHierarchyLevelInfo()
                                      : group     ? group->getInfo()
                                                  : nullptr;
@@ -97,7 +97,7 @@ void updateSign(RyBarChart& chart, RyLogicNode& node) {
 }  // namespace
 
 bool useTreeView(const RyBarChart& chart) {
-  return chart.getGroupingState() == RyBarGroupingState::hierarchy ||
+  return chart.isOutline() ||
          (chart.isGrouped() && chart.getGroupHandler().hasLevelWithYesNoValue(
                                    RyBarGroupLevelInfo::kShowCollapseFields, true));
 }
@@ -120,8 +120,7 @@ void modifyTableFormatFields(RyBarChart& chart, const RyTable& table, const RyLo
   if (!chart.isGrouped()) return;
   if (table.isTreeViewStyle() && useTreeView(chart)) {
     // A member has the level of its group, and hangs below that.
-    const bool hangsBelow =
-        !node.getHeadedGroup() && chart.getGroupingState() == RyBarGroupingState::grouping;
+    const bool hangsBelow = !node.getHeadedGroup() && chart.isGroupedByLevels();
     showDrawnTree(chart, format, target, table.isTreeViewStyleColumnManually(), hangsBelow);
   } else {
     showSignsOfRecords(chart.getInterface(), format, target, useTreeView(chart));

@@ -68,15 +68,14 @@ bool takesWholeNode(RyBarChart& chart, const RyLogicNode& node, Action grip, Key
 }
 
 Action moveOfWholeNode(RyBarChart& chart, const RyLogicNode& node) {
-  const bool headsLevelGroup = chart.getGroupingState() == RyBarGroupingState::grouping &&
-                               chart.placement().isSummaryNode(node);
+  const bool headsLevelGroup = chart.isGroupedByLevels() && chart.placement().isSummaryNode(node);
   const bool changesRows = chart.getParameterData().getFlag(ParameterFlag::allowNodeRowChanges);
   return changesRows && !headsLevelGroup ? Action::moveNode : Action::moveNodeInRow;
 }
 
 // A summary bar has no dates of its own to change.
 Action moveOfSummaryBar(RyBarChart& chart, const RyBarGroup& group) {
-  if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
+  if (chart.isOutline()) {
     const bool changesRows = chart.getParameterData().getFlag(ParameterFlag::allowNodeRowChanges);
     return changesRows ? Action::moveNodeVertical : Action::none;
   }

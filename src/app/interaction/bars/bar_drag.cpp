@@ -189,7 +189,7 @@ bool BarDrag::takesMarkedNodes() const {
 bool BarDrag::travelsAlong(const RyLogicNode* node) const {
   if (!node || !takesMarkedNodes()) return false;
   const Selection& marked = chart().selection();
-  if (chart().getGroupingState() != RyBarGroupingState::hierarchy) {
+  if (!chart().isOutline()) {
     return marked.isSelected(*node) && !chart().placement().isSummaryNode(*node);
   }
   const RyBarGroup* above = chart().getGroupHandler().getMappedGroupForNode(node);
@@ -202,7 +202,7 @@ bool BarDrag::travelsAlong(const RyLogicNode* node) const {
 std::vector<RyLogicNode*> BarDrag::draggedNodes() const {
   if (!takesMarkedNodes()) return {node_.get()};
   std::vector<RyLogicNode*> nodes = chart().selection().nodesWithFolded();
-  if (chart().getGroupingState() == RyBarGroupingState::grouping) {
+  if (chart().isGroupedByLevels()) {
     std::erase_if(nodes, [](const RyLogicNode* node) { return node->getHeadedGroup() != nullptr; });
   }
   return nodes;
@@ -213,7 +213,7 @@ std::vector<RyLogicNode*> BarDrag::draggedNodes() const {
 BarSurroundings BarDrag::surroundings(std::span<RyLogicNode* const> dragged) const {
   RyBarChart& chart = this->chart();
   RyLogicNode& node = *node_.get();
-  const bool byLevels = chart.getGroupingState() == RyBarGroupingState::grouping;
+  const bool byLevels = chart.isGroupedByLevels();
   RyBarGroup* group = target_ ? target_->group.get() : nullptr;
   if (group == chart.getGroupHandler().getMappedGroupForNode(&node, byLevels)) group = nullptr;
   return {.calendar = group && byLevels

@@ -93,7 +93,7 @@ Action RyTableBodyInteractionManager::rowAction(const MouseInput& input) const {
   if (isOnCollapseSign(input.hit, view())) {
     return levelAllows(group, Level::kAllowCollapseExpand) ? Action::toggleGroup : Action::none;
   }
-  if (group && chart().getGroupingState() == RyBarGroupingState::grouping) {
+  if (group && chart().isGroupedByLevels()) {
     return levelAllows(group, Level::kMoveVerticallyInTable) ? Action::moveGroupInTable
                                                              : Action::none;
   }

@@ -47,9 +47,7 @@ class NodeClick {
   void openRecordEditor();
 
  private:
-  bool isOnOutlineRow() const {
-    return inTable_ && chart_.getGroupingState() == RyBarGroupingState::hierarchy;
-  }
+  bool isOnOutlineRow() const { return inTable_ && chart_.isOutline(); }
   // To a left click, the table row of a parent in the outline is that of a node like any other.
   bool isOnGroup() const {
     return group_.get() && !(click_.type == RyClickType::left && isOnOutlineRow());

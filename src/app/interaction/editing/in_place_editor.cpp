@@ -43,7 +43,7 @@ bool isEditingSwitchedOn(RyBarChart& chart, const ShownField& field) {
     return parameters.getFlag(ofGroup ? barShowInPlaceEditorOnGroupNode
                                       : barShowInPlaceEditorOnNode);
   }
-  const bool inOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy;
+  const bool inOutline = chart.isOutline();
   return parameters.getFlag(ofGroup && !inOutline ? barShowInPlaceEditorOnGroupTable
                                                   : barShowInPlaceEditorOnTable);
 }

@@ -109,6 +109,8 @@ class RyBarChart {
   // `none` also while there is no group handler.
   RyBarGroupingState getGroupingState() const;
   bool isGrouped() const { return getGroupingState() != RyBarGroupingState::none; }
+  bool isOutline() const { return getGroupingState() == RyBarGroupingState::hierarchy; }
+  bool isGroupedByLevels() const { return getGroupingState() == RyBarGroupingState::grouping; }
   // What was on before grouping was last switched off.
   RyBarGroupingState getLastActiveState() const { return lastActiveState_; }
   // Lays all nodes out in that way, and answers the former state. Only with `force` is the present

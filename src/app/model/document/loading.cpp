@@ -55,8 +55,7 @@ bool showInsertedNodes(RyBarChart& chart, bool justNodes) {
   const bool showsNothing = chart.rows().getFirstFreeRow() == chart.rows().getFirstDiagramRow();
   // In an outline they go by the codes of the others, which a filter may hide.
   const RyBarGroup* const outline = chart.getGroupHandler().getRoot();
-  const bool joinOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy && outline &&
-                           !outline->entries().empty();
+  const bool joinOutline = chart.isOutline() && outline && !outline->entries().empty();
   if (areMany && !(joinOutline && chart.updates().isInRunOfChanges())) return false;
   if (showsNothing && !joinOutline) return false;
   chart.changes().insertDataRecords(*inserted);

@@ -15,7 +15,7 @@ namespace {
 
 unsigned shapeOfOutline(const RyMultiProject& project) {
   const RyBarChart* const chart = project.getRyBarChart();
-  const bool isOn = chart && chart->getGroupingState() == RyBarGroupingState::hierarchy;
+  const bool isOn = chart && chart->isOutline();
   return isOn ? chart->getGroupHandler().tree().shape() : 0;
 }
 

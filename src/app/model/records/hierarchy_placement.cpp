@@ -174,7 +174,7 @@ TreeSpot HierarchyPlacement::spotAmongChildren(RyLogicNode* parent, const RyLogi
 }
 
 void HierarchyPlacement::placeExistingNode(RyBarChart& chart, RyLogicNode& node) {
-  if (chart.getGroupingState() != RyBarGroupingState::hierarchy) return;
+  if (!chart.isOutline()) return;
   const TreeSpot spot = determineParent(node);
   insertNodeIntoHierarchy(chart.getGroupHandler(), node, spot);
 }

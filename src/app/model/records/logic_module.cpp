@@ -144,7 +144,7 @@ void RyLogicModule::makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart) {
 }
 
 void RyLogicModule::placeNodeInChart(RyBarChart& chart, RyLogicNode& node, bool byStructure) {
-  if (!byStructure || chart.getGroupingState() != RyBarGroupingState::hierarchy) {
+  if (!byStructure || !chart.isOutline()) {
     // The end of loading shows it with the others.
     const bool waits = loading_ || chart.state().loading || chart.state().arranging;
     return waits ? chart.nodes().addNodeToCollections(node) : chart.changes().insertNode(node);

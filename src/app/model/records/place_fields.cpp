@@ -79,7 +79,7 @@ std::optional<Text> PlaceFields::explainTyped(const RyNode& record, int field,
   const RyParameterData& parameters = project_.getParameterData();
   const RyLogicNode* const node = record.getLogicNode();
   const RyBarChart* const chart = project_.getRyBarChart();
-  const bool isCode = node && chart && chart->getGroupingState() == RyBarGroupingState::hierarchy &&
+  const bool isCode = node && chart && chart->isOutline() &&
                       parameters.getStructureType() == StructureType::hierarchy &&
                       encryptYcDCEntry(field, record.getYcDCIndex()) == deciding();
   if (!isCode || project_.getLogicModule().hierarchy().canBeCode(text, *node)) return {};

@@ -41,7 +41,7 @@ void throwEventsOfDeletion(RyBarChart& chart) {
     if (ChartView* const view = chart.getView())
       view->getEventInfoHandler().getEventInfo(type).throwEvents();
   };
-  if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
+  if (chart.isOutline()) {
     raise(EventType::nodeModified);
     raise(EventType::dataRecordModified);
     raise(EventType::dataRecordNotFound);

@@ -27,7 +27,7 @@ void markBar(GfNode& node, const GfChart& chart, MarkType mark) {
 
 std::vector<RyLogicNode*> Selection::nodesWithFolded() const {
   std::vector<RyLogicNode*> all = nodes();
-  if (chart_.getGroupingState() != RyBarGroupingState::hierarchy) return all;
+  if (!chart_.isOutline()) return all;
   for (const RyLogicNode* const node : nodes_) {
     const RyBarGroup* const phase = node->getHeadedGroup();
     if (!phase || !phase->isCollapsed()) continue;
@@ -63,8 +63,7 @@ void Selection::deselectNode(RyLogicNode& node) {
 void Selection::takeOut(RyLogicNode& node) {
   removeFromSelection(node);
   RyBarGroup* const phase = node.getHeadedGroup();
-  if (phase && chart_.getGroupingState() == RyBarGroupingState::hierarchy)
-    deselectGroup(chart_.getGroupHandler(), *phase);
+  if (phase && chart_.isOutline()) deselectGroup(chart_.getGroupHandler(), *phase);
 }
 
 void Selection::clearSelection(const RyLogicNode* keep) {

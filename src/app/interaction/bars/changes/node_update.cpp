@@ -64,8 +64,8 @@ std::vector<UpdateContext> getUpdateContexts(RyBarChart& chart, Action action) {
   const ActionTraits& traits = traitsOf(action);
   const bool dates = has(traits.aspects, Aspects::start | Aspects::end);
   const bool rows = has(traits.aspects, Aspects::row) && !has(traits.aspects, Aspects::duration);
-  const bool levels = chart.getGroupingState() == RyBarGroupingState::grouping;
-  const bool outline = chart.getGroupingState() == RyBarGroupingState::hierarchy;
+  const bool levels = chart.isGroupedByLevels();
+  const bool outline = chart.isOutline();
   const bool summaries = chart.isGrouped() && getSummaryBarsVisible(groups);
   const auto aLevelWants = [&](Slot slot) {
     return rows && groups.hasLevelWithYesNoValue(slot, true);
@@ -179,7 +179,7 @@ void NodeUpdate::makeNewNodes() {
 
 void NodeUpdate::writeRowValues() {
   if (!change_.target && !change_.depthInRow) return;
-  if (chart_.getGroupingState() == RyBarGroupingState::hierarchy) {
+  if (chart_.isOutline()) {
     undo_.note([&chart = chart_, nodes = WatchedNodes(change_.nodes.begin(), change_.nodes.end())] {
       tellPresentPlaces(chart, nodes);
     });

@@ -100,7 +100,7 @@ NodeStatus getVisibilityMask(RyBarChart& chart, const GfDCUser& node,
       status.applying.push_back(index);
   }
   if (const RyBarGroup* const group = chart.placement().getHeadedGroup(node)) {
-    if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
+    if (chart.isOutline()) {
       status.hierarchyParent = !group->entries().empty();
     } else {
       status.groupLevel = group->getLevel() + 1;

@@ -47,7 +47,7 @@ void provideChartObjects(RyBarChart& chart) {
 }
 
 void layOutInGroups(RyBarChart& chart) {
-  const bool inOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy;
+  const bool inOutline = chart.isOutline();
   const std::vector<RyLogicNode*> nodes =
       inOutline ? chart.nodes().getAllNodes() : chart.nodes().getNodeCollection();
   std::vector<RyLogicNode*> newNodes = nodes;
@@ -159,7 +159,7 @@ void resetChart(RyBarChart& chart, bool keepRecords) {
 // Sorting
 
 bool sortNodes(RyBarChart& chart, TextView specification) {
-  if (chart.getGroupingState() == RyBarGroupingState::hierarchy) return true;
+  if (chart.isOutline()) return true;
   const Text text = specification.empty() ? sortTextOfNodeLevel(chart) : Text(specification);
   if (text.empty()) return false;
   if (chart.isGrouped()) {
@@ -183,7 +183,7 @@ bool sortNodesByField(RyBarChart& chart, int field) {
 }
 
 bool sortAllGroups(RyBarChart& chart) {
-  if (chart.getGroupingState() != RyBarGroupingState::grouping) return false;
+  if (!chart.isGroupedByLevels()) return false;
   sortGroupsOfAllLevels(chart.getGroupHandler());
   for (RyBarGroupLevelInfo& level : chart.getGroupHandler()) {
     level.setAutomationUpdateFlag(PendingLevelChange::sorting, false);

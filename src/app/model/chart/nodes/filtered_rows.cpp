@@ -91,8 +91,7 @@ std::optional<Nodes> nodesByRow(RyBarChart& chart) {
 
 bool exchangeFilteredRows(RyBarChart& chart) {
   if (!changesOnlyRows(chart)) return false;
-  if (chart.getGroupingState() == RyBarGroupingState::hierarchy)
-    return exchangeRowsOfOutline(chart);
+  if (chart.isOutline()) return exchangeRowsOfOutline(chart);
   if (!keepsOrderOfRecords(chart)) return false;
   std::optional<Nodes> present = nodesByRow(chart);
   if (!present) return false;

@@ -193,10 +193,6 @@ void NodeCollections::addSelectedNodes() {
   for (const RyLogicNode* const node : chart_.selection().nodes()) filtered().addDCUser(*node);
 }
 
-bool NodeCollections::isInHierarchy() const {
-  return chart_.getGroupingState() == RyBarGroupingState::hierarchy;
-}
-
 void NodeCollections::takeOver(NodeCollections& former, const SameNodes& same) {
   if (!former.isFiltered()) return;
   if (!former.manual_) {
@@ -234,8 +230,8 @@ bool NodeCollections::hasFilterResultChanged() {
 }
 
 bool NodeCollections::showsParents() const {
-  return isInHierarchy() && chart_.getParameterData().getFlag(
-                                ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
+  return chart_.isOutline() && chart_.getParameterData().getFlag(
+                                   ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
 }
 
 // By the filter, or for the children's sake.
@@ -291,7 +287,7 @@ bool NodeCollections::followsChanges() const {
 }
 
 FilterVerdict NodeCollections::checkActiveFilter(GfDCUser& node) {
-  if (isInHierarchy() || !followsChanges()) {
+  if (chart_.isOutline() || !followsChanges()) {
     noteChangedNode(node);
     return FilterVerdict::unchanged;
   }

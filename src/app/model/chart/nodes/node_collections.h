@@ -116,7 +116,6 @@ class NodeCollections {
   int countRecords() const;
   const RyFilter* findFilter() const;
   bool followsChanges() const;
-  bool isInHierarchy() const;
   bool showsParents() const;
   bool isChosen(const GfDCUser& node) const;
   void addSelectedNodes();

@@ -273,8 +273,7 @@ bool NodePlacement::isRowFreeFor(const GfNode& node, int row) const {
 
 bool NodePlacement::isRowAcceptingNode(int row) const {
   const DiagramRows& rows = chart_.rows();
-  if (chart_.getGroupingState() != RyBarGroupingState::grouping || rows.isRowEmpty(row))
-    return true;
+  if (!chart_.isGroupedByLevels() || rows.isRowEmpty(row)) return true;
   const RyBarGroup* const group =
       chart_.getGroupHandler().findGroupForRow(row - rows.getFirstDiagramRow());
   return !group || group->getStartRow() != row || !group->haveNodesOwnRows();
