@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/base/texts/number_text.h"
 #include "app/engine_names.h"
 #include "app/settings/setting.h"
 #include "vocabulary/bars.h"
@@ -21,7 +22,7 @@ class RyGraphicAttributesData : public SettingsRecord {
   void readSettings(KlBAIniFile& ini, TextView section = {}) override;
 
   // Rows and nodes.
-  bool getCHARowCenteredFlag() const { return saysYes(rowCentered_); }
+  bool getCHARowCenteredFlag() const { return KlBATool::evaluateYesString(rowCentered_); }
   void setCHARowCenteredFlag(bool centered) { change(rowCentered_, yesOrNo(centered)); }
   int getNODDrawingPriority() const { return toInt(nodeDrawingPriority_); }
   int getBarDefaultLayerFormatMargins() const { return numberOrNone(layerFormatMargins_); }
@@ -45,15 +46,18 @@ class RyGraphicAttributesData : public SettingsRecord {
   int getBarLinkWidth() const { return numberOrNone(linkWidth_); }
 
   // Fonts and pictures.
-  bool getCLIFontAntiAliasing() const { return saysYes(fontAntiAliasing_); }
+  bool getCLIFontAntiAliasing() const { return KlBATool::evaluateYesString(fontAntiAliasing_); }
   void setCLIFontAntiAliasing(bool on) { change(fontAntiAliasing_, yesOrNo(on)); }
-  bool getNewFontSizing() const { return saysYes(newFontSizing_); }
-  bool getNewFontSizingOnLayerAnnotations() const { return saysYes(newLayerFontSizing_); }
-  bool getCHABitmapTransparencyAutoDetect() const { return saysYes(detectsTransparency_); }
-  bool getAlphaOnColorPicker() const { return saysYes(alphaOnColorPicker_); }
+  bool getNewFontSizing() const { return KlBATool::evaluateYesString(newFontSizing_); }
+  bool getNewFontSizingOnLayerAnnotations() const {
+    return KlBATool::evaluateYesString(newLayerFontSizing_);
+  }
+  bool getCHABitmapTransparencyAutoDetect() const {
+    return KlBATool::evaluateYesString(detectsTransparency_);
+  }
+  bool getAlphaOnColorPicker() const { return KlBATool::evaluateYesString(alphaOnColorPicker_); }
 
  private:
-  static bool saysYes(TextView text) { return text.find(u"YES") != text.npos; }
   static TextView yesOrNo(bool yes) { return yes ? u"YES" : u"NO"; }
   static int numberOrNone(TextView text) { return text.empty() ? -1 : toInt(text); }
 

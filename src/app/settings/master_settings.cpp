@@ -18,7 +18,6 @@ using Id = SettingId;
 
 constexpr TextView kProjectSection = u"ProjectData";
 
-bool isYesWord(TextView text) { return text == u"YC_YES" || equalIgnoringCase(text, u"YES"); }
 bool isNoWord(TextView text) { return text == u"YC_NO" || equalIgnoringCase(text, u"NO"); }
 
 MarkType markTypeNamed(TextView name) { return RyDefineMapper::getValue(name, MarkType{}); }
@@ -222,11 +221,12 @@ void RyMasterSettingsData::setStringValue(int id, TextView text) {
 }
 
 void RyMasterSettingsData::noteComponents() {
-  if (isYesWord(useComponents_)) componentsInUse_ = u"YES";
+  if (KlBATool::evaluateYesString(useComponents_)) componentsInUse_ = u"YES";
 }
 
 bool RyMasterSettingsData::isSwitchOn(int id) const {
-  return id == Id::standardsIntoNew ? !isNoWord(standardsIntoNew_) : isYesWord(getStringValue(id));
+  return id == Id::standardsIntoNew ? !isNoWord(standardsIntoNew_)
+                                    : KlBATool::evaluateYesString(getStringValue(id));
 }
 
 DateLanguage RyMasterSettingsData::getGenOutputLanguage() const {

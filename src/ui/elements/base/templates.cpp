@@ -4,6 +4,7 @@
 
 #include "app/base/configuration/ini_file.h"
 #include "app/base/files/dir_manager.h"
+#include "app/base/texts/number_text.h"
 #include "app/settings/global_data.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/setting.h"
@@ -49,7 +50,7 @@ std::unique_ptr<Templates> Templates::open(const EditContext& context, const RyH
   const Text inUse =
       context.holder().getMasterSettingsData().getStringValue(app::SettingId::componentsInUse);
   const Text& file = context.holder().getConfigurationName();
-  const bool isInUse = inUse == u"YES" || inUse == u"YC_YES";
+  const bool isInUse = app::KlBATool::evaluateYesString(inUse);
   if (!isInUse || !app::KlBADirManager::checkFileExistence(file)) return nullptr;
   return std::unique_ptr<Templates>(new Templates(file, list));
 }
