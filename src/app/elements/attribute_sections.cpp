@@ -22,18 +22,6 @@ Text inDateFormat(TextView to, const Text& text, TextView from) {
   return converted.empty() ? text : converted;
 }
 
-// It counts as none. Some keys also take numbers, and answers may be "YES" as well as "YC_YES". A
-// plain "OFF" means what it counts as.
-bool isUnknownName(const Key& key, TextView value) {
-  using enum YCDefineContext;
-  if (key.list || key.names == YCDefineContext() || key.names == yesNo ||
-      key.names == yesNoOrNotSet) {
-    return false;
-  }
-  if (RyDefineMapper::getValue(value) || toText(toInt(value)) == value) return false;
-  return RyDefineMapper::getValue(u"YC_" + inCapitals(value)) != key.symbolOf(value);
-}
-
 }  // namespace
 
 Text numberedSection(TextView baseName, int number) {
@@ -49,7 +37,7 @@ void RyAttribute::readKey(KlBAIniFile& ini, const Key& key) {
     value = inDateFormat(kDefaultDateFormat, value, getFileDateFormat());
   }
   setString(key.slot, value.empty() ? key.missing : value);
-  if (!value.empty() && isOfVariant(key) && isUnknownName(key, value))
+  if (!value.empty() && isOfVariant(key) && !key.understands(value))
     KlBAMessenger::showError(unusableSetting(section_, key.name, value));
 }
 

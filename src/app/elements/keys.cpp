@@ -15,6 +15,17 @@ int Key::symbolOf(TextView value) const {
   return RyDefineMapper::getValue(ifEmpty, toInt(ifEmpty));
 }
 
+// Some keys also take numbers, and answers may be "YES" as well as "YC_YES". A plain "OFF" means
+// what it counts as.
+bool Key::understands(TextView value) const {
+  using enum YCDefineContext;
+  if (kind == color) return !RyDefineMapper::isMisspelt(value);
+  const bool isOneOfNames =
+      !list && names != YCDefineContext() && names != yesNo && names != yesNoOrNotSet;
+  return !isOneOfNames || RyDefineMapper::getValue(value) || toText(toInt(value)) == value ||
+         RyDefineMapper::getValue(u"YC_" + inCapitals(value)) == symbolOf(value);
+}
+
 KeyTable::KeyTable(std::span<const Key> keys, const Options& options)
     : rows_(kLastSlot - kIdSlot + 1, -1),
       lastCompared_(options.lastCompared),

@@ -76,8 +76,9 @@ struct Key {
   bool interactive = false;  // one of those that writeInteractiveSettings writes
 
   // What a value of this key counts as, also an empty one.
-  int numberOf(TextView value) const;  // the number at its start, or 0
-  int symbolOf(TextView value) const;  // an unknown name counts as an empty value
+  int numberOf(TextView value) const;      // the number at its start, or 0
+  int symbolOf(TextView value) const;      // an unknown name counts as an empty value
+  bool understands(TextView value) const;  // false where somebody has misspelt a name or a colour
 };
 
 // A table is made once and never destroyed: other threads may draw until the process has ended.

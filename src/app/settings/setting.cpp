@@ -1,27 +1,15 @@
 #include "app/settings/setting.h"
 
-#include <algorithm>
-
 #include "app/base/messenger.h"
-#include "app/base/texts/color_text.h"
 #include "app/base/texts/number_text.h"
 #include "app/settings/symbolic_names.h"
 
 namespace app {
 namespace {
 
-// Numbers, answers and texts can't be told from what is meant. "YC_Late" may be somebody's filter.
-bool isMisspeltName(TextView text) {
-  const auto isOfName = [](char16_t unit) {
-    return (unit >= u'A' && unit <= u'Z') || isDigit(unit) || unit == u'_';
-  };
-  return text.starts_with(u"YC_") && std::ranges::all_of(text, isOfName) &&
-         !RyDefineMapper::getValue(text) && KlBATool::getGFCOLOR(text, 0) == 0;
-}
-
 void readSetting(const KlBAIniFile& ini, const SettingKey& setting) {
   if (setting.key.empty() || setting.use == SettingKey::Use::writeOnly) return;
-  if (const Text text = ini.readString(setting.key); isMisspeltName(text))
+  if (const Text text = ini.readString(setting.key); RyDefineMapper::isMisspelt(text))
     KlBAMessenger::showError(unusableSetting(ini.getSection(), setting.key, text));
   if (setting.choices) {
     setting.value.parse(KlBAData::readStringOrResourceDefault(

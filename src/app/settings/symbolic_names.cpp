@@ -4,11 +4,14 @@
 #include <array>
 #include <initializer_list>
 
+#include "app/base/texts/color_text.h"
 #include "foundation/core/characters.h"
 #include "vocabulary/layer_figures.h"
 
 namespace app::RyDefineMapper {
 namespace {
+
+constexpr TextView kPrefix = u"YC_";
 
 constexpr auto kNamesOfBars = [] {
   using vocabulary::LayerFigure;
@@ -76,6 +79,14 @@ std::optional<int> getValueIn(YCDefineContext category, TextView name) {
   return found == names.end() ? std::nullopt : std::optional(found->value);
 }
 
+bool isMisspelt(TextView name) {
+  const auto isOfName = [](char16_t unit) {
+    return (unit >= u'A' && unit <= u'Z') || isDigit(unit) || unit == u'_';
+  };
+  return name.starts_with(kPrefix) && std::ranges::all_of(name, isOfName) && !getValue(name) &&
+         KlBATool::getGFCOLOR(name, 0) == 0;
+}
+
 TextView getYCDefineString(YCDefineContext category, int value) {
   const std::span<const SymbolicName> names = namesOf(category);
   const auto found = std::ranges::find(names, value, &SymbolicName::value);
@@ -83,7 +94,6 @@ TextView getYCDefineString(YCDefineContext category, int value) {
 }
 
 Text inWords(YCDefineContext category, int value) {
-  constexpr TextView kPrefix = u"YC_";
   const TextView name = getYCDefineString(category, value);
   if (name.empty()) return toText(value);
   Text words(name.substr(kPrefix.size()));

@@ -71,6 +71,10 @@ Value getValue(TextView name, Value unknown) {
   return value ? static_cast<Value>(*value) : unknown;
 }
 
+// Whether a text is written as a name or a colour, and is none: "YC_REDD". "YC_Late" may be
+// somebody's filter.
+bool isMisspelt(TextView name);
+
 // Empty when the category has no name for the value.
 TextView getYCDefineString(YCDefineContext category, int value);
 
