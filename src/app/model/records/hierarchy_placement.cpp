@@ -78,9 +78,8 @@ TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
   const Text parentID = PlaceFields(project_).read(node, PseudoField::wbsParent);
   RyLogicNode* const parent = parentID.empty() ? nullptr : findParent(parentID, node);
   updateCodeMapEntry(node);
-  const bool isArranging = !keys_.empty();  // in the order of the records
   const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::siblingOrder);
-  if (field < 0 && isArranging) return {parent};
+  if (field < 0 && arranging_) return {parent};  // in the order of the records
   if (field < 0) {
     return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
       return sibling.getRecord()->getRank() < node.getRecord()->getRank();
@@ -160,7 +159,7 @@ TreeSpot HierarchyPlacement::spotAmongChildren(RyLogicNode* parent, const RyLogi
   };
   probe(behind - 1);
   const GroupTree& tree = project_.getRyBarChart()->getGroupHandler().tree();
-  for (const RyLogicNode* const near : {&node, arrangedLast_}) {
+  for (const RyLogicNode* const near : {&node, arranging_ ? arranging_->last : nullptr}) {
     const GroupEntry* entry = tree.entryOf(near);
     while (entry && &entry->holder->entries() != children) entry = entry->holder->entry();
     if (!entry) continue;
@@ -213,33 +212,33 @@ std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const R
 
 // By its present data.
 bool HierarchyPlacement::isBelow(const RyLogicNode& node, TextView key) const {
-  const RyParameterData& parameters = project_.getParameterData();
-  if (parameters.getStructureType() == StructureType::parentChild) {
-    return PlaceFields(project_).read(node, PseudoField::wbsParent) == key;
-  }
+  if (doNodesNameParents()) return PlaceFields(project_).read(node, PseudoField::wbsParent) == key;
   const Text code = keyOf(node);
-  return std::ranges::count(parentCodesOf(parameters.getStructureCodeDelimiters(), code), key) > 0;
+  const Text& delimiters = project_.getParameterData().getStructureCodeDelimiters();
+  return std::ranges::count(parentCodesOf(delimiters, code), key) > 0;
 }
 
 void HierarchyPlacement::arrangeBufferedNodes(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   beginAnew();
   nodes = inPlacingOrder(project_, std::move(nodes));
-  const OnExit forget([this] {
-    keys_ = std::vector<Key>();  // clear() would keep its memory
-    keysByNode_.clear();
-    arrangedLast_ = nullptr;
-  });
-  keys_.reserve(nodes.size());
+  const OnExit over([this] { arranging_.reset(); });
+  Arrangement& arrangement = arranging_.emplace();
+  arrangement.keys.reserve(nodes.size());
   for (const RyLogicNode* const node : nodes) {
     Text text = keyTextOf(*node);
     Text normalized = normalizeKey(text);
-    keysByNode_.add(keys_.emplace_back(Key{node, std::move(text), std::move(normalized)}));
+    arrangement.byNode.add(
+        arrangement.keys.emplace_back(Key{node, std::move(text), std::move(normalized)}));
   }
   for (RyLogicNode* const node : nodes) {
     placeExistingNode(chart, *node);
-    arrangedLast_ = node;
+    arrangement.last = node;
   }
   isAmbiguous_ |= std::ranges::any_of(orphans_, [&](const auto& each) { return find(each.first); });
+}
+
+bool HierarchyPlacement::doNodesNameParents() const {
+  return project_.getParameterData().getStructureType() == StructureType::parentChild;
 }
 
 // Most codes come again, so that their entries stay and wait for it.
@@ -277,8 +276,9 @@ bool HierarchyPlacement::canBeCode(TextView typed, const RyLogicNode& node) cons
 }
 
 const HierarchyPlacement::Key* HierarchyPlacement::findKey(const RyLogicNode& node) const {
-  return keysByNode_.find(foundation::hashOf(&node),
-                          [&](const Key& key) { return key.node == &node; });
+  if (!arranging_) return nullptr;
+  return arranging_->byNode.find(foundation::hashOf(&node),
+                                 [&](const Key& key) { return key.node == &node; });
 }
 
 // The value by which children name the node. Until the outline follows another code, that is the
@@ -286,8 +286,7 @@ const HierarchyPlacement::Key* HierarchyPlacement::findKey(const RyLogicNode& no
 Text HierarchyPlacement::keyTextOf(const RyLogicNode& node) const {
   if (const Key* const known = findKey(node)) return known->text;
   const PlaceFields fields(project_);
-  if (project_.getParameterData().getStructureType() == StructureType::parentChild)
-    return fields.read(node, PseudoField::wbsChild);
+  if (doNodesNameParents()) return fields.read(node, PseudoField::wbsChild);
   const RyBarChart* const chart = project_.getRyBarChart();
   const WrittenPlaces* const written =
       chart ? &chart->getGroupHandler().tree().writtenPlaces() : nullptr;
@@ -301,8 +300,7 @@ Text HierarchyPlacement::keyOf(const RyLogicNode& node) const {
 }
 
 Text HierarchyPlacement::normalizeKey(const Text& text) const {
-  const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
-  return byID ? text : normalizeStructureCode(text);
+  return doNodesNameParents() ? text : normalizeStructureCode(text);
 }
 
 void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {
@@ -312,7 +310,7 @@ void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {
 }
 
 bool HierarchyPlacement::waitsForParent(const RyLogicNode& node) const {
-  if (project_.getParameterData().getStructureType() != StructureType::parentChild) return false;
+  if (!doNodesNameParents()) return false;
   const Text parent = PlaceFields(project_).read(node, PseudoField::wbsParent);
   return !parent.empty() && !find(parent);
 }
@@ -320,19 +318,16 @@ bool HierarchyPlacement::waitsForParent(const RyLogicNode& node) const {
 bool HierarchyPlacement::isParentAwaited(const Text& id) const {
   const auto orphans = orphans_.find(id);
   const auto names = [&](const auto& child) { return child.get() && isBelow(*child.get(), id); };
-  return project_.getParameterData().getStructureType() == StructureType::parentChild &&
-         orphans != orphans_.end() && std::ranges::any_of(orphans->second, names);
+  return doNodesNameParents() && orphans != orphans_.end() &&
+         std::ranges::any_of(orphans->second, names);
 }
 
 Text HierarchyPlacement::getParentID(const GfDCUser& node) const {
-  const bool byID = project_.getParameterData().getStructureType() == StructureType::parentChild;
-  return byID ? PlaceFields(project_).read(node, PseudoField::wbsChild) : Text();
+  return doNodesNameParents() ? PlaceFields(project_).read(node, PseudoField::wbsChild) : Text();
 }
 
 void HierarchyPlacement::provideParentID(RyLogicNode& node) {
-  if (project_.getParameterData().getStructureType() != StructureType::parentChild ||
-      !getParentID(node).empty())
-    return;
+  if (!doNodesNameParents() || !getParentID(node).empty()) return;
   const RyNode& record = *node.getRecord();
   Text id = record.getIDString();
   int number = record.getDataRecordCollection().getDataRecordCount();
@@ -344,8 +339,7 @@ void HierarchyPlacement::provideParentID(RyLogicNode& node) {
 
 void HierarchyPlacement::clearParentID(RyNode& record) const {
   const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::wbsChild);
-  if (project_.getParameterData().getStructureType() == StructureType::parentChild && field >= 0)
-    record.writeEntry(fieldOfEntry(field), TextView());
+  if (doNodesNameParents() && field >= 0) record.writeEntry(fieldOfEntry(field), TextView());
 }
 
 bool HierarchyPlacement::followParentID(RyLogicNode& node, const GfDCUser& before) {
@@ -400,8 +394,8 @@ RyLogicNode* HierarchyPlacement::find(const Text& key) const {
 RyLogicNode* HierarchyPlacement::findCounted(const Text& key) const {
   const RyBarChart* const chart = project_.getRyBarChart();
   const RyParameterData& parameters = project_.getParameterData();
-  const bool isArranging = !keys_.empty();  // then none has been counted
-  if (!chart || isArranging || parameters.getStructureType() != StructureType::hierarchy)
+  // While arranging, none has been counted.
+  if (!chart || arranging_ || parameters.getStructureType() != StructureType::hierarchy)
     return nullptr;
   const OutlineCodes& codes = chart->getGroupHandler().tree().codes();
   const Text& delimiters = parameters.getStructureCodeDelimiters();

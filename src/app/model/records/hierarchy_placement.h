@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -80,6 +81,7 @@ class HierarchyPlacement {
     unsigned arrangement = 0;  // nor does one from before the last arrangement
   };
 
+  bool doNodesNameParents() const;
   void beginAnew();
   RyLogicNode* findParentByLevel(RyLogicNode& node);
   TreeSpot determineParentByParentID(RyLogicNode& node);
@@ -112,10 +114,13 @@ class HierarchyPlacement {
   };
   static std::uint32_t hashOfKey(const Key& key) { return foundation::hashOf(key.node); }
   const Key* findKey(const RyLogicNode& node) const;
-  // Only while arranging, when each key is asked for several times.
-  std::vector<Key> keys_;
-  foundation::PointerTable<const Key, hashOfKey> keysByNode_;
-  const RyLogicNode* arrangedLast_ = nullptr;
+  // Of all nodes, one after the other. Each key is asked for several times.
+  struct Arrangement {
+    std::vector<Key> keys;
+    foundation::PointerTable<const Key, hashOfKey> byNode;
+    const RyLogicNode* last = nullptr;
+  };
+  std::optional<Arrangement> arranging_;
 
   int levelOffset_ = 0;
   bool isFirstRecord_ = true;
