@@ -17,7 +17,6 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/settings/client.h"
-#include "app/views/view_commands.h"
 #include "app/views/world/legend_view.h"
 #include "app/views/world/world_view.h"
 #include "wrapper/chart.h"
@@ -113,7 +112,7 @@ void RyBarView::offerAdditionalViews() {
   stale_ = true;
 }
 
-bool RyBarView::groupNodes(bool on) { return !chart_ || handleGroupingOnOff(*chart_, on); }
+bool RyBarView::groupNodes(bool on) { return !chart_ || chart_->getGroupHandler().groupNodes(on); }
 
 WorldArea RyBarView::areaShownFrom(Point origin, RyBarChartComponent component) const {
   const PixelArea pane = layout_.panes[component].inner;

@@ -34,8 +34,7 @@ struct PaintingFailed : std::exception {};
 //   pane_layout.h    where the panes go          scrolling.h      dates and nodes into sight
 //   panes.h          what the chart asks of them view_place.h     where somebody looks
 //   picture.h        all of it as a bitmap
-//   view_commands.h  grouping and tables on and off
-//   pointing.h       what lies at a pixel                 world/  the world view
+//   pointing.h       what lies at a pixel        world/           the world view
 class RyBarView : public RyView {
  public:
   explicit RyBarView(RyGlobalDataHolder& holder);

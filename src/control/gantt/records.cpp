@@ -13,7 +13,7 @@
 #include "app/model/links/link.h"
 #include "app/model/records/logic_module.h"
 #include "app/settings/parameters.h"
-#include "app/views/view_commands.h"
+#include "app/views/bar_view.h"
 #include "control/data/collections.h"
 #include "control/data/record_binding.h"
 #include "control/gantt/session.h"
@@ -174,7 +174,7 @@ void YcGantt::Reset(YcResetAction action) {
       case YcResetAction::ycRemoveGroups:
         control.mouse().cancelInteraction();
         control.endLoading();
-        return void(handleGroupingOnOff(control.chart(), false));
+        return void(control.view().groupNodes(false));
       case YcResetAction::ycRemoveNodes:
         return deleteNodes(control, {.others = false});
       case YcResetAction::ycEmptyAllDataTables:

@@ -6,7 +6,6 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/views/bar_view.h"
 #include "app/views/pointing.h"
-#include "app/views/view_commands.h"
 #include "control/appearance/formats.h"
 #include "control/base/picture.h"
 #include "control/gantt/session.h"
@@ -60,7 +59,7 @@ constexpr Property kTableVisible{Accessors<ElementBinding, bool>{
     [](ElementBinding& table) { return tablesOf(table).getTableIsVisible(currentSideOf(table)); },
     [](ElementBinding& table, bool visible) {
       const RyTablePosition side = currentSideOf(table);
-      if (side != RyTablePosition::none) showTable(table.chart(), side, visible);
+      if (side != RyTablePosition::none) table.chart().getTableHandler().showTable(side, visible);
     }}};
 
 }  // namespace

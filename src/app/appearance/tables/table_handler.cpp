@@ -15,6 +15,7 @@
 #include "app/model/document/project.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/global_data.h"
+#include "app/settings/layout_attributes.h"
 
 namespace app {
 namespace {
@@ -90,6 +91,20 @@ void RyTableHandler::updateTable(RyTablePosition side) {
     fillTable(side);
     chart_.updates().updatePanes(PaneUpdate::tables);
   });
+}
+
+void RyTableHandler::showTable(RyTablePosition side, bool shown) {
+  Components& components = chart_.components();
+  const auto show = [&](RyBarChartComponent component, bool on) {
+    components.setComponent(component, on);
+    chart_.getLayoutAttributesData().setBarComponentSwitch(component, on);
+  };
+  const auto [title, body, bottomTitle] = componentsOfTable(side);
+  if (components.hasComponent(body) == shown) return;
+  show(body, shown);
+  show(title, shown && components.hasComponent(RyBarChartComponent::TimeScale));
+  show(bottomTitle, shown && components.hasComponent(RyBarChartComponent::BottomTimeScale));
+  updateTable(side);
 }
 
 bool RyTableHandler::installTable(RyTablePosition side, TableTitles titles) {

@@ -29,6 +29,8 @@ class RyTableHandler : public ElementHandler<RyTable> {
   bool fillTable(RyTablePosition side);
   // Both, and tells the view. Owed while updates are suspended.
   void updateTable(RyTablePosition side);
+  // With a caption beside each time scale. The layout attributes remember it.
+  void showTable(RyTablePosition side, bool shown);
   bool installTable(RyTablePosition side, TableTitles titles);  // false when it is there
   bool removeTableFromChart(RyTablePosition side);
   // For its columns, captions and row buffers; null while the side shows no table.
