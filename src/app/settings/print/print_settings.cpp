@@ -35,6 +35,7 @@ struct PrintKey {
   std::function<Text(const Settings&)> write;
   std::function<bool(const Settings&)> isGiven;
   std::function<void(Settings&, bool keepValue)> forget;
+  std::function<void(Settings&, const Settings& from)> copy;
   // Between the member and the page layout. The dialogs alone know the others.
   std::function<void(const Settings&, const Target&)> apply = {};
   std::function<void(Settings&, const Target&)> take = {};
@@ -96,20 +97,23 @@ Value valueOf(TextView text) {
 template <class Member>
 PrintKey row(Text name, Member member) {
   using Value = decltype(std::invoke(member, std::declval<Settings&>()).value);
-  return {.name = std::move(name),
-          .read =
-              [=](Settings& to, TextView text) {
-                std::invoke(member, to) = {valueOf<Value>(text), true};
-              },
-          .write = [=](const Settings& from) { return textOf(std::invoke(member, from).value); },
-          .isGiven = [=](const Settings& of) { return std::invoke(member, of).isGiven; },
-          .forget =
-              [=](Settings& settings, bool keepValue) {
-                static const Settings builtIn;
-                auto& setting = std::invoke(member, settings);
-                if (!keepValue) setting = std::invoke(member, builtIn);
-                setting.isGiven = false;
-              }};
+  return {
+      .name = std::move(name),
+      .read =
+          [=](Settings& to, TextView text) {
+            std::invoke(member, to) = {valueOf<Value>(text), true};
+          },
+      .write = [=](const Settings& from) { return textOf(std::invoke(member, from).value); },
+      .isGiven = [=](const Settings& of) { return std::invoke(member, of).isGiven; },
+      .forget =
+          [=](Settings& settings, bool keepValue) {
+            static const Settings builtIn;
+            auto& setting = std::invoke(member, settings);
+            if (!keepValue) setting = std::invoke(member, builtIn);
+            setting.isGiven = false;
+          },
+      .copy = [=](Settings& to,
+                  const Settings& from) { std::invoke(member, to) = std::invoke(member, from); }};
 }
 
 PrintKey option(Text name, auto member) {
@@ -454,7 +458,7 @@ std::vector<std::pair<Text, std::optional<Text>>> PrintSettings::changes() const
 
 void PrintSettings::takeFrom(const PrintSettings& given) {
   for (const PrintKey& key : printKeys()) {
-    if (key.isGiven(given)) key.read(*this, key.write(given));
+    if (key.isGiven(given)) key.copy(*this, given);
   }
 }
 
