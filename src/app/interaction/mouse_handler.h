@@ -79,9 +79,8 @@ class RyMouseHandler final : private RunningInteraction {
 
   // Takes back a drag, and forgets the press.
   void cancelInteraction();
-  bool isPressed() const {
-    return press_.has_value();
-  }  // on a bar that is dragged, or anything else
+  // On a bar that is dragged, or anything else.
+  bool isPressed() const { return press_.has_value(); }
 
   Point getPosition() const { return position_; }
   Cursor getCursor() const { return cursor_; }

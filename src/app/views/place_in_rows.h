@@ -41,8 +41,8 @@ class PlaceInRows {
   PlaceInRows among(const SameNodes& same) const;
 
  private:
-  static constexpr int32_t kLeastVisible =
-      100;  // nobody looks at a row of which less is to be seen
+  // Nobody looks at a row of which less is to be seen.
+  static constexpr int32_t kLeastVisible = 100;
   struct Row {
     Watched<RyLogicNode> node;
     int32_t top;  // both below the top of the view

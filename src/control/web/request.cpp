@@ -255,22 +255,18 @@ Post readPost(const YcRequest& posted, const WebPage& page, const PictureScale& 
 
 std::optional<YcInput> readInput(const YcRequest& posted, const std::string& controlId) {
   using enum YcInputKind;
-  constexpr std::pair<std::string_view, YcInputKind> kKinds[] = {
-      {"idle", ycIdle},       {"move", ycMove},
-      {"press", ycPress},     {"doubleclick", ycDoubleClick},
-      {"release", ycRelease}, {"rightclick", ycRightClick},
-      {"wheel", ycWheel},     {"keydown", ycKeyDown},
-      {"keyup", ycKeyUp},     {"text", ycText}};
+  constexpr std::pair<TextView, YcInputKind> kKinds[] = {
+      {u"idle", ycIdle},       {u"move", ycMove},
+      {u"press", ycPress},     {u"doubleclick", ycDoubleClick},
+      {u"release", ycRelease}, {u"rightclick", ycRightClick},
+      {u"wheel", ycWheel},     {u"keydown", ycKeyDown},
+      {u"keyup", ycKeyUp},     {u"text", ycText}};
   const PostedFields fields(posted, controlId);
-  const std::string* const name = fields.find("input");
-  if (!name) return {};
-  const auto* const kind =
-      std::ranges::find_if(kKinds, [&](const auto& entry) { return entry.first == *name; });
-  fields.check(kind != std::end(kKinds), "input");
+  if (!fields.find("input")) return {};
   const auto number = [&](const char* name) {
     return fields.find(name) ? fields.number(name, INT16_MIN, INT16_MAX) : 0;
   };
-  return YcInput{.Kind = kind->second,
+  return YcInput{.Kind = fields.choose("input", kKinds),
                  .X = number("x"),
                  .Y = number("y"),
                  .Shift = fields.isOn("shift"),

@@ -12,7 +12,7 @@
 namespace app {
 
 Drag::Drag(RyMouseHandler& mouse, Action action, const MouseInput& press)
-    : mouse_(mouse), action_(action), pressPoint_(press.at), pressKeys_(press.keys) {}
+    : mouse_(mouse), action_(action), pressPoint_(press.at) {}
 
 RyBarView& Drag::view() const { return mouse_.view(); }
 RyBarChart& Drag::chart() const { return view().getChart(); }

@@ -81,7 +81,6 @@ class Drag {
 
   void setAction(Action action) { action_ = action; }
   Point pressPoint() const { return pressPoint_; }
-  KeyState pressKeys() const { return pressKeys_; }
   UndoList& undo() { return undo_; }
 
   RyMouseHandler& mouse() const { return mouse_; }
@@ -97,7 +96,6 @@ class Drag {
   RyMouseHandler& mouse_;
   Action action_;
   Point pressPoint_;
-  KeyState pressKeys_;
   UpdateTrigger trigger_ = UpdateTrigger::onMouseUp;
   UndoList undo_;
   bool inStep_ = false;

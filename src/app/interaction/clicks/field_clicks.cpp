@@ -31,11 +31,6 @@ std::optional<ShownField> fieldAt(RyBarChart& chart, const Hit& hit, Point pixel
   }
 }
 
-bool isSameField(const ShownField& a, const ShownField& b) {
-  return a.getNode() == b.getNode() && a.getLayer() == b.getLayer() &&
-         a.getTablePosition() == b.getTablePosition() && a.getName() == b.getName();
-}
-
 bool isSwitch(const ShownField& field) {
   const RyFormat* const format = field.getRyFormat();
   return format && getMultiStateFieldDataIndex(*format, field.getName()) != kNoField;
@@ -46,8 +41,7 @@ bool isSwitch(const ShownField& field) {
 std::optional<ClickedField> findClickedField(RyBarChart& chart, const Hit& hit, Point pixel) {
   const std::optional<ShownField> field = fieldAt(chart, hit, pixel);
   if (!field) return {};
-  const std::optional<ShownField> marked = ShownField::marked(chart);
-  return ClickedField{*field, marked && isSameField(*marked, *field)};
+  return ClickedField{*field, ShownField::marked(chart) == field};
 }
 
 void beginFieldEditingOnClick(RyMouseHandler& mouse, const ClickedField& clicked, Point pixel) {

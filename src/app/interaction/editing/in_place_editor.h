@@ -45,7 +45,7 @@ class RyInPlaceEditor {
     bool multiline;
   };
   std::optional<Input> getInput() const;
-  // A date has the format of its data field. Empty while the editor is closed.
+  // A date as formOfEditedDates has it. Empty while the editor is closed.
   Text getCurrentFieldText() const;
 
   // Checks, writes and reports the text like any change of a record; the editor stays open. The

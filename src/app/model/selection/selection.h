@@ -39,9 +39,8 @@ class Selection {
   bool isSelected(const GfObject& node) const { return places_.contains(&node); }
   bool isEmpty() const { return nodes_.empty(); }
   std::size_t size() const { return nodes_.size(); }
-  std::vector<RyLogicNode*> nodes() const {
-    return {nodes_.begin(), nodes_.end()};
-  }  // oldest first
+  // Oldest first.
+  std::vector<RyLogicNode*> nodes() const { return {nodes_.begin(), nodes_.end()}; }
   // For what is done to them as a whole: a folded phase stands for all that it hides, too, since
   // nobody can see or select that. What a filter hides stays out of it.
   std::vector<RyLogicNode*> nodesWithFolded() const;
