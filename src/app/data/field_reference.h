@@ -167,6 +167,11 @@ constexpr bool isRoleOfLinks(PseudoField role) {
 
 // The fields that make the ID of a node whose table has no key, in their order.
 constexpr PseudoField kIdParts[] = {PseudoField::id, PseudoField::secondId, PseudoField::thirdId};
+// Those by which a link names its nodes.
+constexpr PseudoField kPredecessorParts[] = {
+    PseudoField::predecessor, PseudoField::secondPredecessor, PseudoField::thirdPredecessor};
+constexpr PseudoField kSuccessorParts[] = {PseudoField::successor, PseudoField::secondSuccessor,
+                                           PseudoField::thirdSuccessor};
 
 // What the chart works out about a node or link, and keeps in its second record, one of the pseudo
 // table. Only the first eight are fields with a name.

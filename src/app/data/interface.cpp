@@ -251,11 +251,10 @@ Text RyInterface::getLinkEndID(const GfDataContainer& record, LinkEnd end) const
 }
 
 std::array<int, 3> RyInterface::getLinkEndEntries(LinkEnd end) const {
-  std::array entries{kNoField, kNoField, kNoField};
-  for (int part = 0; parameters_ && part < std::ssize(entries); ++part) {
-    entries[part] = end == LinkEnd::predecessor ? parameters_->getPredecessorFieldID(part)
-                                                : parameters_->getSuccessorFieldID(part);
-  }
+  std::array<int, 3> entries;
+  std::ranges::transform(end == LinkEnd::predecessor ? kPredecessorParts : kSuccessorParts,
+                         entries.begin(),
+                         [this](PseudoField part) { return getEncryptedYcDCEntry(part); });
   return entries;
 }
 

@@ -126,7 +126,7 @@ void QuoPrintControl::prepareLayout() {
   pageLayout().set(PageLayoutAttr::documentName,
                    name.empty() ? chart_.getGlobalDataHolder().getCaption(kApplicationName) : name);
   engineChart().set(ChartAttr::zmfNodeTextField,
-                    chart_.getParameterData().getNodeTooltipTextFieldID());
+                    chart_.getParameterData().getEncryptedYcDCEntry(PseudoField::tooltipText));
 }
 
 bool QuoPrintControl::hasDiagram() const {

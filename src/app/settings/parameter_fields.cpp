@@ -15,22 +15,10 @@
 namespace app {
 namespace {
 
-constexpr PseudoField kNoRole{-1};
-constexpr PseudoField kNewNodeStarts[] = {PseudoField::start, PseudoField::secondStart};
-constexpr PseudoField kNewNodeEnds[] = {PseudoField::finish, PseudoField::secondFinish};
-constexpr PseudoField kPredecessorIdParts[] = {
-    PseudoField::predecessor, PseudoField::secondPredecessor, PseudoField::thirdPredecessor};
-constexpr PseudoField kSuccessorIdParts[] = {PseudoField::successor, PseudoField::secondSuccessor,
-                                             PseudoField::thirdSuccessor};
-
 // A drag, the scheduler and new nodes write into these.
 constexpr PseudoField kWrittenDates[] = {PseudoField::start, PseudoField::finish,
                                          PseudoField::secondStart, PseudoField::secondFinish,
                                          PseudoField::duration};
-
-PseudoField roleAt(std::span<const PseudoField> roles, int index) {
-  return index >= 0 && index < std::ssize(roles) ? roles[index] : kNoRole;
-}
 
 constexpr bool isWithin(PseudoField role, PseudoField first, PseudoField last) {
   return role >= first && role <= last;
@@ -61,38 +49,6 @@ void RyParameterData::setEncryptedYcDCEntry(PseudoField role, int entry) {
   if (isRole(role)) change(field(role), entry);
 }
 
-int RyParameterData::getStartFieldIDForNewNodes(int which) const {
-  return getEncryptedYcDCEntry(roleAt(kNewNodeStarts, which));
-}
-
-void RyParameterData::setStartFieldIDForNewNodes(int which, int entry) {
-  setEncryptedYcDCEntry(roleAt(kNewNodeStarts, which), entry);
-}
-
-int RyParameterData::getEndFieldIDForNewNodes(int which) const {
-  return getEncryptedYcDCEntry(roleAt(kNewNodeEnds, which));
-}
-
-void RyParameterData::setEndFieldIDForNewNodes(int which, int entry) {
-  setEncryptedYcDCEntry(roleAt(kNewNodeEnds, which), entry);
-}
-
-int RyParameterData::getPredecessorFieldID(int part) const {
-  return getEncryptedYcDCEntry(roleAt(kPredecessorIdParts, part));
-}
-
-void RyParameterData::setPredecessorFieldID(int part, int entry) {
-  setEncryptedYcDCEntry(roleAt(kPredecessorIdParts, part), entry);
-}
-
-int RyParameterData::getSuccessorFieldID(int part) const {
-  return getEncryptedYcDCEntry(roleAt(kSuccessorIdParts, part));
-}
-
-void RyParameterData::setSuccessorFieldID(int part, int entry) {
-  setEncryptedYcDCEntry(roleAt(kSuccessorIdParts, part), entry);
-}
-
 int RyParameterData::getDataTableYcDCIndex(TableKind kind) const {
   return isTableKind(kind) ? tableIndexes_[static_cast<int>(kind)] : kNoTable;
 }
@@ -109,7 +65,8 @@ void RyParameterData::connectToDataDefinition(RyInterface* dataInterface) {
   leaveOutForeignFields(*mainTable);
   if (relationType_ == RelationType::none) setRelationType(mainTable->relationType);
   connectCalendarField(*mainTable);
-  if (getNodeTooltipTextFieldID() == kFieldNotConfigured) setNodeTooltipTextFieldID(kNoField);
+  if (field(PseudoField::tooltipText) == kFieldNotConfigured)
+    setEncryptedYcDCEntry(PseudoField::tooltipText, kNoField);
   for (int role = 0; role < kDefinedPseudoFields; ++role) {
     if (fields_[role] == kFieldNotConfigured) {
       fields_[role] = mainTable->getSlotFieldID(PseudoField{role});
@@ -137,13 +94,13 @@ void RyParameterData::leaveOutForeignFields(const GqTableInfo& mainTable) {
 }
 
 void RyParameterData::connectCalendarField(const GqTableInfo& mainTable) {
-  const int configured = getCalendarFieldID();
+  const int configured = field(PseudoField::calendar);
   if (configured != kFieldNotConfigured && configured != kNoField) return;
   int found = takeOverOlderCalendarField();
   if (found < 0 && configured == kFieldNotConfigured) {
     found = mainTable.getQualifierFieldID(u"IF_CALENDAR_FOR_NODE");
   }
-  setCalendarFieldID(found);
+  setEncryptedYcDCEntry(PseudoField::calendar, found);
 }
 
 int RyParameterData::takeOverOlderCalendarField() {

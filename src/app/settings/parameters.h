@@ -55,28 +55,6 @@ class RyParameterData : public FieldReferringRecord {
   // the main table. The record isn't marked by this.
   void resetEncryptedYcDCEntries(TableKind kind, const RyDataTableHandler& tables);
 
-  // `which` is 0 or 1; for others the getters answer kNoField and the setters store nothing.
-  int getStartFieldIDForNewNodes(int which = 0) const;
-  void setStartFieldIDForNewNodes(int which, int entry);
-  int getEndFieldIDForNewNodes(int which = 0) const;
-  void setEndFieldIDForNewNodes(int which, int entry);
-  // The same for the three parts of the IDs by which a link names its nodes.
-  int getPredecessorFieldID(int part = 0) const;
-  void setPredecessorFieldID(int part, int entry);
-  int getSuccessorFieldID(int part = 0) const;
-  void setSuccessorFieldID(int part, int entry);
-
-  int getDurationFieldIDForNewNodes() const { return field(PseudoField::duration); }
-  void setDurationFieldIDForNewNodes(int entry) { change(field(PseudoField::duration), entry); }
-  int getLinkTypeFieldID() const { return field(PseudoField::linkType); }
-  void setLinkTypeFieldID(int entry) { change(field(PseudoField::linkType), entry); }
-  int getStructureCodeFieldID() const { return field(PseudoField::structureCode); }
-  void setStructureCodeFieldID(int entry) { change(field(PseudoField::structureCode), entry); }
-  int getCalendarFieldID() const { return field(PseudoField::calendar); }
-  void setCalendarFieldID(int entry) { change(field(PseudoField::calendar), entry); }
-  int getNodeTooltipTextFieldID() const { return field(PseudoField::tooltipText); }
-  void setNodeTooltipTextFieldID(int entry) { change(field(PseudoField::tooltipText), entry); }
-
   // kNoTable where there is none of that kind. The setter doesn't mark the record.
   int getDataTableYcDCIndex(TableKind kind) const;
   void setDataTableYcDCIndex(TableKind kind, int index);

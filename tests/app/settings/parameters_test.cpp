@@ -35,7 +35,7 @@ TEST(Parameters, AnEmptyConfigurationGivesTheDefaults) {
   EXPECT_EQ(parameters.getStructureType(), StructureType::none);
   EXPECT_EQ(parameters.getDataDelimiter(), u';');
   EXPECT_EQ(parameters.getNodeEditDialogCaller(), EditDialogCaller::diagram);
-  EXPECT_EQ(parameters.getLinkTypeFieldID(), kFieldNotConfigured);
+  EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::linkType), kFieldNotConfigured);
   EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::layoutInfos), kNoField);
   EXPECT_EQ(parameters.getRyTrackingSpaceHighlight().getFillPattern(), 2001);
   EXPECT_FALSE(parameters.isModified());
@@ -48,8 +48,6 @@ TEST(Parameters, WhatIsOutOfRangeReadsAsNothingAndIsNotSet) {
     EXPECT_FALSE(parameters.getFlag(ParameterFlag{number}));
     parameters.setEncryptedYcDCEntry(PseudoField{number}, 5);
     EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField{number}), kNoField);
-    parameters.setPredecessorFieldID(number, 5);
-    EXPECT_EQ(parameters.getPredecessorFieldID(number), kNoField);
     EXPECT_EQ(parameters.getDataTableYcDCIndex(TableKind{number}), kNoTable);
   }
   EXPECT_FALSE(parameters.setFlag(allowNewNodes, true));
@@ -133,14 +131,14 @@ TEST(Parameters, OlderKeysCountWhereTheNewOnesAreMissingAndThenGo) {
   Parameters parameters(
       u"[Parameter]\nLinkTypeFieldID=4\nLinkSuccessorFieldID1=5\nStructureCodeFieldID=6\n"
       u"[BarParameter]\nVendrixLinkRouting=YES\n[EncryptedDataFieldIDs]\nIF_RL2=7");
-  EXPECT_EQ(parameters.getSuccessorFieldID(), 7);
+  EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::successor), 7);
   EXPECT_TRUE(parameters.setFlag(specialLinkRouting, false));
   parameters.save();
 
   EXPECT_EQ(parameters.stored(u"Parameter", u"LinkTypeFieldID"), u"(none)");
   EXPECT_EQ(parameters.stored(u"Parameter", u"StructureCodeFieldID"), u"6");
   Parameters again(parameters.contents());
-  EXPECT_EQ(again.getLinkTypeFieldID(), 4);
+  EXPECT_EQ(again.getEncryptedYcDCEntry(PseudoField::linkType), 4);
   EXPECT_FALSE(again.getFlag(specialLinkRouting));
 }
 
@@ -167,22 +165,22 @@ struct Connected : Parameters {
 TEST(Parameters, TheDefinitionSuppliesWhatIsNotConfigured) {
   Connected pairs(u"[EncryptedDataFieldIDs]\nIF_RL1=1\nIF_RL3=-1", RelationType::pairs, true);
   EXPECT_EQ(pairs.getRelationType(), RelationType::pairs);
-  EXPECT_EQ(pairs.getPredecessorFieldID(), 10001);
-  EXPECT_EQ(pairs.getSuccessorFieldID(), 10002);
-  EXPECT_EQ(pairs.getLinkTypeFieldID(), kNoField);
-  EXPECT_EQ(pairs.getDurationFieldIDForNewNodes(), 4);
-  EXPECT_EQ(pairs.getCalendarFieldID(), 5);
-  EXPECT_EQ(pairs.getNodeTooltipTextFieldID(), kNoField);
+  EXPECT_EQ(pairs.getEncryptedYcDCEntry(PseudoField::predecessor), 10001);
+  EXPECT_EQ(pairs.getEncryptedYcDCEntry(PseudoField::successor), 10002);
+  EXPECT_EQ(pairs.getEncryptedYcDCEntry(PseudoField::linkType), kNoField);
+  EXPECT_EQ(pairs.getEncryptedYcDCEntry(PseudoField::duration), 4);
+  EXPECT_EQ(pairs.getEncryptedYcDCEntry(PseudoField::calendar), 5);
+  EXPECT_EQ(pairs.getEncryptedYcDCEntry(PseudoField::tooltipText), kNoField);
   EXPECT_EQ(pairs.getDataTableYcDCIndex(TableKind::headings), kNoTable);
   EXPECT_EQ(pairs.data.getParameterData(), &pairs);
 
   Connected lists({}, RelationType::successorList, true);
-  EXPECT_EQ(lists.getSuccessorFieldID(), 2);
+  EXPECT_EQ(lists.getEncryptedYcDCEntry(PseudoField::successor), 2);
   EXPECT_EQ(lists.getEncryptedYcDCEntry(PseudoField::lag), 10003);
 
   Connected alone(u"[Calendar]\nCalendarForNodeFieldId=3", RelationType::pairs, false);
-  EXPECT_EQ(alone.getSuccessorFieldID(), kNoField);
-  EXPECT_EQ(alone.getCalendarFieldID(), 3);
+  EXPECT_EQ(alone.getEncryptedYcDCEntry(PseudoField::successor), kNoField);
+  EXPECT_EQ(alone.getEncryptedYcDCEntry(PseudoField::calendar), 3);
   EXPECT_EQ(alone.stored(u"Calendar", u"CalendarForNodeFieldId"), u"(none)");
   EXPECT_EQ(alone.stored(u"Parameter", u"CalendarFieldID"), u"3");
 }
@@ -199,7 +197,7 @@ TEST(Parameters, AnInterfaceWithoutTablesChangesNothing) {
   RyLayoutAttributesData layout;
   parameters.connectToDataDefinition(&data);
   layout.connectToDataDefinition(&data);
-  EXPECT_EQ(parameters.getCalendarFieldID(), kFieldNotConfigured);
+  EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::calendar), kFieldNotConfigured);
   EXPECT_EQ(layout.getBarNodeRowFieldId(), kFieldNotConfigured);
 }
 
@@ -239,10 +237,10 @@ TEST(FieldReferences, ThoseIntoOneTableCanBeDropped) {
   parameters.setEncryptedYcDCEntry(PseudoField::id, 5);
   parameters.resetEncryptedYcDCEntries(TableKind::mainData, plan.project().getDataTableHandler());
   EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::id), 0) << "the table's key";
-  EXPECT_EQ(parameters.getStartFieldIDForNewNodes(), kNoField);
-  EXPECT_EQ(parameters.getSuccessorFieldID(), 10001);
+  EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::start), kNoField);
+  EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::successor), 10001);
   parameters.resetEncryptedYcDCEntries(TableKind::relation, plan.project().getDataTableHandler());
-  EXPECT_EQ(parameters.getSuccessorFieldID(), kNoField);
+  EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::successor), kNoField);
 }
 
 TEST(ScheduleData, FieldsComeFromTheDefinitionUntilTheConfigurationNamesThem) {

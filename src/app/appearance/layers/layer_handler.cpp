@@ -34,8 +34,8 @@ std::unique_ptr<RyAttribute> RyLayerHandler::newElementWithDefaults(TextView nam
                                                                     int subType) const {
   std::unique_ptr<RyAttribute> layer = ElementHandler::newElementWithDefaults(name, subType);
   const RyParameterData& parameters = project_.getParameterData();
-  layer->setInt(RyLayerBase::kFirstDate, parameters.getStartFieldIDForNewNodes());
-  layer->setInt(RyLayerBase::kSecondDate, parameters.getEndFieldIDForNewNodes());
+  layer->setInt(RyLayerBase::kFirstDate, parameters.getEncryptedYcDCEntry(PseudoField::start));
+  layer->setInt(RyLayerBase::kSecondDate, parameters.getEncryptedYcDCEntry(PseudoField::finish));
   return layer;
 }
 

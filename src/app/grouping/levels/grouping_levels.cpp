@@ -128,12 +128,13 @@ void GroupingLevels::numberLeadingLevels() {
 void GroupingLevels::takeStructureCode() {
   RyParameterData& parameters = chart_.getParameterData();
   if (parameters.isOfOtherDefinition())
-    hierarchy_->setGroupBy(parameters.getStructureCodeFieldID());
+    hierarchy_->setGroupBy(parameters.getEncryptedYcDCEntry(PseudoField::structureCode));
   if (hasOutlineWithoutCodes(parameters)) {
-    parameters.setStructureCodeFieldID(kNoField);  // or it would put the nodes in order
+    parameters.setEncryptedYcDCEntry(PseudoField::structureCode,
+                                     kNoField);  // or it would put the nodes in order
   } else {
     parameters.setStructureType(StructureType::hierarchy);
-    parameters.setStructureCodeFieldID(getHierarchyBy());
+    parameters.setEncryptedYcDCEntry(PseudoField::structureCode, getHierarchyBy());
   }
   const Text& delimiters = parameters.getStructureCodeDelimiters();
   if (delimiters.size() <= 1) separator_ = delimiters.empty() ? u'.' : delimiters.front();
@@ -279,7 +280,7 @@ void GroupingLevels::setHierarchyBy(int field) {
   hierarchy_->setActive(true);
   RyParameterData& parameters = chart_.getParameterData();
   parameters.setStructureType(field == kNoField ? StructureType::none : StructureType::hierarchy);
-  parameters.setStructureCodeFieldID(field);
+  parameters.setEncryptedYcDCEntry(PseudoField::structureCode, field);
 }
 
 // Questions.
@@ -327,7 +328,7 @@ int GroupingLevels::getCalendarFieldOfLevel(int index) const {
   if (!level) return kNoField;
   if (const int own = level->getCalendarNameEncryptedYcDCEntry(); own != kNoField) return own;
   return areAllActiveLevelsInNodeTable() && !hasCalendarFieldBelowTopLevel()
-             ? chart_.getProject().getCalendarForNodeFieldId()
+             ? chart_.getProject().getParameterData().getEncryptedYcDCEntry(PseudoField::calendar)
              : kNoField;
 }
 

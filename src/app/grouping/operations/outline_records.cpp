@@ -41,7 +41,8 @@ bool namesOwnDescendant(const RyGroupHandler& groups, const GfDCUser& node, cons
   if (parameters.getStructureType() != StructureType::hierarchy) return false;
   const auto codeOf = [&](const GfDCUser& object) {
     return finderOf(groups).normalizeStructureCode(
-        object.readEntry(parameters.getStructureCodeFieldID()).value_or(Text()));
+        object.readEntry(parameters.getEncryptedYcDCEntry(PseudoField::structureCode))
+            .value_or(Text()));
   };
   return codeOf(node).starts_with(codeOf(old) + groups.getStructureCodeSeparator());
 }

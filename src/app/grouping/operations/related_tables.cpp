@@ -172,7 +172,7 @@ bool isGroupDataModificationAllowed(const RyGroupHandler& groups, const RyNode& 
 
 bool isCalendarFieldGroupingRelevant(const RyGroupHandler& groups) {
   const RyMultiProject& project = groups.tree().project();
-  const int field = project.getCalendarForNodeFieldId();
+  const int field = project.getParameterData().getEncryptedYcDCEntry(PseudoField::calendar);
   if (field < 0 || !project.getLayoutAttributesData().getAssignCalendarToNodeFlag()) return false;
   const RyDataTableHandler& tables = project.getDataTableHandler();
   const RyDataTableField* const definition = tables.getDataTableFieldByEncryptedYcDCEntry(field);

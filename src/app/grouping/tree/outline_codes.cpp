@@ -95,7 +95,7 @@ void OutlineCodes::acceptLoaded() {
 
 void OutlineCodes::readSettings() {
   const RyParameterData& parameters = tree_.project().getParameterData();
-  const int field = parameters.getStructureCodeFieldID();
+  const int field = parameters.getEncryptedYcDCEntry(PseudoField::structureCode);
   const bool hasCodes = parameters.getStructureType() != StructureType::parentChild &&
                         tableOfEntry(field) == nodeTableOf(tree_.handler());
   field_ = hasCodes ? fieldOfEntry(field) : kNoField;

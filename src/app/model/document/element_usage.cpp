@@ -33,7 +33,7 @@ std::optional<Text> followName(Usage& usage, TextView name) {
 }
 
 void askNodes(RyMultiProject& project, Usage& usage) {
-  const int calendarField = project.getCalendarForNodeFieldId();
+  const int calendarField = project.getParameterData().getEncryptedYcDCEntry(PseudoField::calendar);
   const bool isCalendar = usage.elementType == ElementType::calendar && calendarField >= 0;
   if (!isCalendar && usage.elementType != ElementType::updateBehavior) return;
   for (RyLogicNode* const node : project.records().getAllNodes()) {

@@ -82,8 +82,9 @@ void NodeCalendars::readCalendars() {
 }
 
 RyCalendar* NodeCalendars::getCalendarForNode(const GfDCUser& node, int field) const {
-  const std::optional<Text> name =
-      node.readEntry(field == kNoField ? project_.getCalendarForNodeFieldId() : field);
+  const std::optional<Text> name = node.readEntry(
+      field == kNoField ? project_.getParameterData().getEncryptedYcDCEntry(PseudoField::calendar)
+                        : field);
   return name ? project_.getCalendarHandler().getCalendarByName(*name) : nullptr;
 }
 

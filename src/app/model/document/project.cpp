@@ -136,8 +136,6 @@ RyTextPlotData& RyMultiProject::getTextPlotData() {
   return *textPlotData_;
 }
 
-int RyMultiProject::getCalendarForNodeFieldId() const { return parameters_->getCalendarFieldID(); }
-
 RyDataTable* RyMultiProject::getRyDataTableByContext(TableKind kind) const {
   const int index = parameters_->getDataTableYcDCIndex(kind);
   return dataTables_ && index >= 0 ? dataTables_->getDataTableByYcDCIndex(index) : nullptr;

@@ -93,7 +93,6 @@ class RyMultiProject final : public GfProject {
   // Gives the engine those of the configuration, unless the application supplies its own.
   void updateDateStringDisplaySettings();
   void updateSuppliedTexts();  // of dates and links, which are asked for in advance
-  int getCalendarForNodeFieldId() const;
 
   // These are there once it is open.
   RyInterface& getInterface() const { return *interface_; }

@@ -132,7 +132,8 @@ class ScheduleFields {
 
 void transferLinks(RyMultiProject& project, ScheduledPhases& phases, const ScheduleFields& fields,
                    std::span<RyLink* const> links) {
-  const bool hasTypeField = project.getParameterData().getLinkTypeFieldID() >= 0;
+  const bool hasTypeField =
+      project.getParameterData().getEncryptedYcDCEntry(PseudoField::linkType) >= 0;
   for (RyLink* const link : links) {
     if (fields.number(*link, ScheduleEntry::ignoreLink) == 1) {
       link->deleteGfgsLink();
@@ -252,7 +253,7 @@ bool isScheduleConcerned(const RyMultiProject& project, const RyLogicNode& node,
   if (std::ranges::any_of(kResults, isEntryOther)) return true;
   if (!isTask(Phases(project), node)) return std::ranges::any_of(kLimits, isEntryOther);
   return std::ranges::any_of(kValuesOfNodes, isEntryOther) ||
-         differs(project.getCalendarForNodeFieldId());
+         differs(project.getParameterData().getEncryptedYcDCEntry(PseudoField::calendar));
 }
 
 bool readsItsResults(const RyMultiProject& project, const RyLogicNode& node) {

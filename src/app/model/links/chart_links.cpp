@@ -210,17 +210,19 @@ void ChartLinks::refreshLink(RyLink& link, Path path) {
 // −1 when the successor starts before the predecessor ends, 0 when just then, 1 when later.
 void ChartLinks::updateLinkDateRelation(RyLink& link) {
   const RyParameterData& fields = chart_.getParameterData();
-  if (fields.getStartFieldIDForNewNodes() < 0) return;
+  if (fields.getEncryptedYcDCEntry(PseudoField::start) < 0) return;
   const auto dateOf = [](const GfNode& node, int field) {
     return node.readSecondsEntry(field).value_or(0);
   };
   const RyLogicNode& predecessor = *link.getPredecessor();
-  const uint32_t start = dateOf(*link.getSuccessor(), fields.getStartFieldIDForNewNodes());
-  uint32_t end = dateOf(predecessor, fields.getEndFieldIDForNewNodes());
+  const uint32_t start =
+      dateOf(*link.getSuccessor(), fields.getEncryptedYcDCEntry(PseudoField::start));
+  uint32_t end = dateOf(predecessor, fields.getEncryptedYcDCEntry(PseudoField::finish));
   if (end == 0) {
     end = chart_.getProject().nodeCalendars().addDuration(
-        dateOf(predecessor, fields.getStartFieldIDForNewNodes()),
-        predecessor.readNumberEntry(fields.getDurationFieldIDForNewNodes()).value_or(0),
+        dateOf(predecessor, fields.getEncryptedYcDCEntry(PseudoField::start)),
+        predecessor.readNumberEntry(fields.getEncryptedYcDCEntry(PseudoField::duration))
+            .value_or(0),
         &predecessor);
   }
   link.writeEntry(chart_.getInterface().getAdditionalFieldIndex(AdditionalField::linkDirection),

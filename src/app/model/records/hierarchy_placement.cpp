@@ -185,7 +185,7 @@ bool HierarchyPlacement::findsPlaceOfLateNode(const RyLogicNode& node) const {
       return doCodesTellOrder(project_) &&
              isNumericStructureCode(parameters.getStructureCodeDelimiters(), keyOf(node));
     case StructureType::parentChild:
-      return parameters.getStructureCodeFieldID() < 0;
+      return parameters.getEncryptedYcDCEntry(PseudoField::structureCode) < 0;
     default:
       return false;  // a level tells the place only from the order of all nodes
   }

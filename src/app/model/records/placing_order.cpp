@@ -63,11 +63,11 @@ std::vector<RyLogicNode*> withParentsFirst(const PlaceFields& fields,
 
 void sortByCodes(const RyMultiProject& project, std::vector<RyLogicNode*>& nodes) {
   const RyParameterData& parameters = project.getParameterData();
-  if (parameters.getStructureCodeFieldID() < 0) return;
+  if (parameters.getEncryptedYcDCEntry(PseudoField::structureCode) < 0) return;
   const char16_t delimiter = structureCodeDelimiter(parameters.getStructureCodeDelimiters());
   const bool asCodes = delimiter != 0 && doCodesTellOrder(project);
   RySortHandler order;
-  order.addSortInfo({.field = parameters.getStructureCodeFieldID()});
+  order.addSortInfo({.field = parameters.getEncryptedYcDCEntry(PseudoField::structureCode)});
   order.setCodeDelimiter(delimiter);
   order.sort(project.getDataTableHandler(), nodes,
              asCodes ? TextOrder::structureCodes : TextOrder::collated);

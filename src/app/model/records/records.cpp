@@ -108,7 +108,7 @@ bool Records::isNodeFlagFieldSet(const GfDCUser& node) const {
 }
 
 Text Records::getRelationTypeText(const GfDCUser& link) const {
-  const int field = project_.getParameterData().getLinkTypeFieldID();
+  const int field = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::linkType);
   return project_.getInterface().normaliseRelationType(link.readEntry(field).value_or(Text()));
 }
 

@@ -240,7 +240,8 @@ Text RyGrid::readCalendarName(RyBarChart& chart, const RyLogicNode& node) {
   }
   const RyBarGroup* const group = node.getHeadedGroup();
   int field = group ? chart.getGroupHandler().getCalendarFieldOfLevel(group->getLevel()) : kNoField;
-  if (field < 0) field = chart.getProject().getCalendarForNodeFieldId();
+  if (field < 0)
+    field = chart.getProject().getParameterData().getEncryptedYcDCEntry(PseudoField::calendar);
   if (field < 0) return chart.getProject().getCalendarHandler().getCurrCalendar().getName();
   return node.readEntry(field).value_or(u"");
 }

@@ -1,3 +1,5 @@
+#include <span>
+
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
 #include "app/model/document/project.h"
@@ -12,7 +14,6 @@ namespace ui {
 namespace {
 
 constexpr int kLinksCaption = 18058;
-constexpr int kKeyParts = 3;
 constexpr app::TableKind kOfLinks = app::TableKind::relation;
 
 }  // namespace
@@ -46,34 +47,25 @@ Layout KlAutoLinkPPG::dataGroup() {
   FieldOffer orNone = offer;
   orNone.emptyEntry = true;
 
-  using Get = int (app::RyParameterData::*)(int) const;
-  using Set = void (app::RyParameterData::*)(int, int);
-  const auto keyFields = [&](Get get, Set set) {
-    std::vector<Layout> parts;
-    for (int part = 0; part < kKeyParts; ++part) {
-      parts.push_back(roleField({[=, &roles] { return (roles.*get)(part); },
-                                 [=, &roles](int field) { (roles.*set)(part, field); }},
-                                part == 0 ? offer : orNone)
-                          .grow());
-    }
-    return row(parts);
+  const auto keyFields = [&](std::span<const app::PseudoField> parts) {
+    std::vector<Layout> fields;
+    for (const app::PseudoField part : parts)
+      fields.push_back(roleField(part, fields.empty() ? offer : orNone).grow());
+    return row(fields);
   };
   // The scheduler reads the same one.
-  const Value<int> type{[&] { return roles.getLinkTypeFieldID(); },
+  const Value<int> type{[&] { return roles.getEncryptedYcDCEntry(app::PseudoField::linkType); },
                         [&roles, &scheduler = project().getScheduleData()](int field) {
-                          roles.setLinkTypeFieldID(field);
+                          roles.setEncryptedYcDCEntry(app::PseudoField::linkType, field);
                           scheduler.setFieldIndex(app::ScheduleEntry::relationType, field);
                         }};
-  return group(
-      u"Data table and fields",
-      form({{u"&Data table:", tableField().enabledIf([this] {
-               return project().getInterface().hasExtendedDataTables();
-             })},
-            {u"&Predecessor fields:", keyFields(&app::RyParameterData::getPredecessorFieldID,
-                                                &app::RyParameterData::setPredecessorFieldID)},
-            {u"&Successor fields:", keyFields(&app::RyParameterData::getSuccessorFieldID,
-                                              &app::RyParameterData::setSuccessorFieldID)},
-            {u"&Relation type field:", roleField(type, orNone)}}));
+  return group(u"Data table and fields",
+               form({{u"&Data table:", tableField().enabledIf([this] {
+                        return project().getInterface().hasExtendedDataTables();
+                      })},
+                     {u"&Predecessor fields:", keyFields(app::kPredecessorParts)},
+                     {u"&Successor fields:", keyFields(app::kSuccessorParts)},
+                     {u"&Relation type field:", roleField(type, orNone)}}));
 }
 
 }  // namespace ui

@@ -45,33 +45,20 @@ Layout KlAutoLayoutPPG::content() {
 }
 
 Layout KlAutoLayoutPPG::dataGroup() {
+  using Role = app::PseudoField;
   using Type = app::DataFieldType;
-  app::RyParameterData& roles = project().getParameterData();
   app::RyLayoutAttributesData& layout = project().getLayoutAttributesData();
   const FieldOffer dates{.onlyType = Type::dateTime};
   const FieldOffer datesOrNone{.onlyType = Type::dateTime, .emptyEntry = true};
   const FieldOffer valuesOrNone{.exceptType = Type::dateTime, .emptyEntry = true};
   return form(
       {{u"&Data table:", tableField().enabledIf([this] { return !hasRecords(); })},
-       {u"&Start date field:",
-        roleField({[&] { return roles.getStartFieldIDForNewNodes(); },
-                   [&](int field) { roles.setStartFieldIDForNewNodes(0, field); }},
-                  dates)},
-       {u"&End date field:",
-        roleField({[&] { return roles.getEndFieldIDForNewNodes(); },
-                   [&](int field) { roles.setEndFieldIDForNewNodes(0, field); }},
-                  datesOrNone)},
-       {u"D&uration field:",
-        roleField({[&] { return roles.getDurationFieldIDForNewNodes(); },
-                   [&](int field) { roles.setDurationFieldIDForNewNodes(field); }},
-                  valuesOrNone)},
-       {u"&Calendar name field:", roleField({[&] { return roles.getCalendarFieldID(); },
-                                             [&](int field) { roles.setCalendarFieldID(field); }},
-                                            valuesOrNone, Offered::ofAllTables)},
+       {u"&Start date field:", roleField(Role::start, dates)},
+       {u"&End date field:", roleField(Role::finish, datesOrNone)},
+       {u"D&uration field:", roleField(Role::duration, valuesOrNone)},
+       {u"&Calendar name field:", roleField(Role::calendar, valuesOrNone, Offered::ofAllTables)},
        {u"&Tooltip text field:",
-        roleField({[&] { return roles.getNodeTooltipTextFieldID(); },
-                   [&](int field) { roles.setNodeTooltipTextFieldID(field); }},
-                  {.sorted = true, .emptyEntry = true}, Offered::ofAllTables)},
+        roleField(Role::tooltipText, {.sorted = true, .emptyEntry = true}, Offered::ofAllTables)},
        {u"&Row number field:", roleField({[&] { return layout.getBarNodeRowFieldId(); },
                                           [&](int field) { layout.setBarNodeRowFieldId(field); }},
                                          {.emptyEntry = true}, Offered::ofAllTables)}});

@@ -140,6 +140,13 @@ Layout TablePage::roleField(Value<int> live, const FieldOffer& offer, Offered fr
   });
 }
 
+Layout TablePage::roleField(app::PseudoField role, const FieldOffer& offer, Offered from) {
+  app::RyParameterData& roles = project().getParameterData();
+  return roleField({[&roles, role] { return roles.getEncryptedYcDCEntry(role); },
+                    [&roles, role](int field) { roles.setEncryptedYcDCEntry(role, field); }},
+                   offer, from);
+}
+
 void TablePage::resetRoles() {
   for (const Staged<int>& role : roles_) {
     role.drop();

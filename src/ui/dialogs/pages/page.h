@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/data/field_reference.h"
 #include "app/elements/element_type.h"
 #include "app/settings/setting.h"
 #include "ui/controls/dialog/property_page.h"
@@ -85,6 +86,7 @@ class TablePage : public RyBasePPGDialog {
   // After another table has been chosen, no field has a role.
   enum class Offered { ofTable, ofAllTables };  // the latter only with extended data tables
   Layout roleField(Value<int> live, const FieldOffer& offer, Offered from = Offered::ofTable);
+  Layout roleField(app::PseudoField role, const FieldOffer& offer, Offered from = Offered::ofTable);
 
  private:
   void resetRoles();

@@ -1,3 +1,5 @@
+#include <span>
+
 #include "app/data/data_table_handler.h"
 #include "app/model/document/project.h"
 #include "app/model/document/scheduling.h"
@@ -59,22 +61,20 @@ Layout KlAutoSchedulePPG::content() {
 
 // These belong to the page of the links.
 Layout KlAutoSchedulePPG::linkFields() {
-  const app::RyParameterData& roles = project().getParameterData();
-  const auto shown = [this](auto reference) {
-    return label([=, this] {
-      return project().getDataTableHandler().getFieldTextByEncryptedYcDCEntry(reference(), {});
-    });
-  };
   std::vector<FormRow> rows;
-  for (int part = 0; part < 3; ++part) {
-    rows.push_back({u"Predecessor (part " + app::toText(part + 1) + u")",
-                    shown([=, &roles] { return roles.getPredecessorFieldID(part); })});
-  }
-  for (int part = 0; part < 3; ++part) {
-    rows.push_back({u"Successor (part " + app::toText(part + 1) + u")",
-                    shown([=, &roles] { return roles.getSuccessorFieldID(part); })});
-  }
-  rows.push_back({u"Relation Type", shown([&] { return roles.getLinkTypeFieldID(); })});
+  const auto show = [&](const Text& caption, app::PseudoField role) {
+    rows.push_back({caption, label([this, role] {
+                      return project().getDataTableHandler().getFieldTextByEncryptedYcDCEntry(
+                          project().getParameterData().getEncryptedYcDCEntry(role), {});
+                    })});
+  };
+  const auto showParts = [&](const Text& end, std::span<const app::PseudoField> parts) {
+    for (int number = 1; const app::PseudoField part : parts)
+      show(end + u" (part " + app::toText(number++) + u")", part);
+  };
+  showParts(u"Predecessor", app::kPredecessorParts);
+  showParts(u"Successor", app::kSuccessorParts);
+  show(u"Relation Type", app::PseudoField::linkType);
   return form(rows);
 }
 

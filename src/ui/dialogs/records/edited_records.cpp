@@ -116,9 +116,11 @@ FieldKind EditedRecords::kindOf(const RyNode& record, int id) const {
   const app::RyDataTableField& field = *record.getDataTable().getDataTableFieldByID(id);
   const int entry = field.getEncryptedYcDCEntry();
   if (mode_ == RecordMode::links) {
-    if (entry == project.getParameterData().getLinkTypeFieldID()) return FieldKind::linkType;
+    if (entry == project.getParameterData().getEncryptedYcDCEntry(app::PseudoField::linkType))
+      return FieldKind::linkType;
   } else if (mode_ == RecordMode::nodes) {
-    if (entry == project.getCalendarForNodeFieldId()) return FieldKind::calendar;
+    if (entry == project.getParameterData().getEncryptedYcDCEntry(app::PseudoField::calendar))
+      return FieldKind::calendar;
   } else if (const app::RyBarGroup* const group = groupHeadedBy(record)) {
     if (entry == chart_.getGroupHandler().getCalendarFieldOfLevel(group->getLevel())) {
       return FieldKind::calendar;

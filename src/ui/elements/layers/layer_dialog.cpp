@@ -211,14 +211,15 @@ Layout RyLayerModify::dates() {
           {{u"S&tart:", fieldCombo(tables, field(layer_, RyLayerBase::kFirstDate), kStartFields)},
            {u"&End:", fieldCombo(tables,
                                  endField(RyLayerBase::kSecondDate, RyLayerBase::kDuration,
-                                          roles.getDurationFieldIDForNewNodes()),
+                                          roles.getEncryptedYcDCEntry(app::PseudoField::duration)),
                                  kEndFields)
                           .enabledIf(hasLength)},
-           {u"&Duration:", fieldCombo(tables,
-                                      endField(RyLayerBase::kDuration, RyLayerBase::kSecondDate,
-                                               roles.getEndFieldIDForNewNodes()),
-                                      kDurationFields)
-                               .enabledIf(hasLength)},
+           {u"&Duration:",
+            fieldCombo(tables,
+                       endField(RyLayerBase::kDuration, RyLayerBase::kSecondDate,
+                                roles.getEncryptedYcDCEntry(app::PseudoField::finish)),
+                       kDurationFields)
+                .enabledIf(hasLength)},
            {u"Per&cent complete:",
             fieldCombo(tables, completion, kCompletionFields).enabledIf(hasLength)}}));
 }

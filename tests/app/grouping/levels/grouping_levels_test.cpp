@@ -103,7 +103,7 @@ TEST(GroupingLevels, ShareTheStructureCodeWithTheParameters) {
   const RyParameterData& parameters = plan.project().getParameterData();
   EXPECT_EQ(plan.levels.getStructureCodeSeparator(), u'/');
   EXPECT_EQ(parameters.getStructureType(), StructureType::hierarchy);
-  EXPECT_EQ(parameters.getStructureCodeFieldID(), 1);
+  EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::structureCode), 1);
   plan.levels.setHierarchyBy(kNoField);
   EXPECT_EQ(parameters.getStructureType(), StructureType::none);
 }

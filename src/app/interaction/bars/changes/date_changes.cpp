@@ -35,7 +35,7 @@ void moveDateField(RyBarChart& chart, GfNode& node, int field, int units) {
 
 // What the record says of a bar that is to end then: its last day, where layers take it for that.
 uint32_t endDateFor(RyBarChart& chart, uint32_t end) {
-  const int field = chart.getParameterData().getEndFieldIDForNewNodes();
+  const int field = chart.getParameterData().getEncryptedYcDCEntry(PseudoField::finish);
   const bool isLastUnit = std::ranges::any_of(chart.getLayerHandler(), [&](RyLayerBase& layer) {
     return layer.endsWithLastUnit() && layer.getSecondDateDCEntry() == field;
   });
@@ -102,12 +102,13 @@ std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& cale
 
 void writeDatesOfNewNode(RyBarChart& chart, GfNode& node, DateSpan dates) {
   const RyParameterData& parameters = chart.getParameterData();
-  for (const int which : {0, 1}) {
-    node.writeSecondsEntry(parameters.getStartFieldIDForNewNodes(which), dates.start);
-    node.writeSecondsEntry(parameters.getEndFieldIDForNewNodes(which), dates.end);
-  }
+  using enum PseudoField;
+  for (const PseudoField role : {start, secondStart})
+    node.writeSecondsEntry(parameters.getEncryptedYcDCEntry(role), dates.start);
+  for (const PseudoField role : {finish, secondFinish})
+    node.writeSecondsEntry(parameters.getEncryptedYcDCEntry(role), dates.end);
   const NodeCalendars& calendars = chart.getProject().nodeCalendars();
-  node.writeEntry(parameters.getDurationFieldIDForNewNodes(),
+  node.writeEntry(parameters.getEncryptedYcDCEntry(PseudoField::duration),
                   calendars.calculateDuration(dates.start, dates.end, &node));
 }
 

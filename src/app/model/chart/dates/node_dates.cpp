@@ -80,9 +80,11 @@ NodeDates::Fields NodeDates::fieldsOf(const GfLayer& layer) const {
   fields.duration = fields.ownDuration = std::max(layer.get(LayerAttr::durationField), kNoField);
   fields.endIsLastUnit = layer.get(LayerAttr::endDateIsLastUnit);
   const RyParameterData& parameters = chart_.getParameterData();
-  if (fields.duration == kNoField && fields.start == parameters.getStartFieldIDForNewNodes() &&
-      fields.end == parameters.getEndFieldIDForNewNodes()) {
-    fields.ownDuration = std::max(parameters.getDurationFieldIDForNewNodes(), kNoField);
+  if (fields.duration == kNoField &&
+      fields.start == parameters.getEncryptedYcDCEntry(PseudoField::start) &&
+      fields.end == parameters.getEncryptedYcDCEntry(PseudoField::finish)) {
+    fields.ownDuration =
+        std::max(parameters.getEncryptedYcDCEntry(PseudoField::duration), kNoField);
   }
   return fields;
 }
@@ -248,8 +250,8 @@ int NodeDates::keepWithinLimits(PlannedNode planned, int delta) const {
 // but the other has to go along.
 NodeDates::Fields NodeDates::withUnseenEnd(const GfDCUser& node, Fields fields) const {
   const RyParameterData& parameters = chart_.getParameterData();
-  const int start = parameters.getStartFieldIDForNewNodes();
-  const int end = parameters.getEndFieldIDForNewNodes();
+  const int start = parameters.getEncryptedYcDCEntry(PseudoField::start);
+  const int end = parameters.getEncryptedYcDCEntry(PseudoField::finish);
   if (fields.isSymbol() && start >= 0 && end >= 0 && dateIn(node, start) == dateIn(node, end)) {
     if (fields.start == start || fields.start == end) return {.start = start, .end = end};
   }
