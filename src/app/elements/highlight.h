@@ -132,8 +132,6 @@ std::unique_ptr<GfHighlight> makeGfHighlight(RyClient& client, GfChart& chart,
 // parts; their references are then found through this attribute too.
 class RyAttributeEx : public RyAttribute {
  public:
-  static constexpr int kOwnSlot = -1;  // in place of a highlight's index
-
   using RyAttribute::RyAttribute;
 
   // Most classes have one, whatever the index.

@@ -95,7 +95,6 @@ enum class ClockStep { minute, day };
 // subcondition k has the positions 4k to 4k + 3.
 struct RyFilterValueArr {
   static constexpr int kValuesPerSubcondition = 4;
-  static constexpr int kOperandPosition = 2;
 
   std::vector<Subcondition> subconditions;
 

@@ -19,10 +19,10 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decisions.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/raster/diagram_rows.h"
-#include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/records/hierarchy_placement.h"
 #include "app/model/records/logic_module.h"
@@ -301,12 +301,12 @@ void RyGroupHandler::applyToChart(RyBarChart&) {
 
 void RyGroupHandler::releaseChartObjects(RyAttribute&, RyBarChart& chart) {
   groupsAgainAfterDeletion_ = getCurrentState() == RyBarGroupingState::grouping;
-  if (groupsAgainAfterDeletion_) chart.updates().atOnce([&] { groupNodes(false); });
+  if (groupsAgainAfterDeletion_) chart.decisions().atOnce([&] { groupNodes(false); });
 }
 
 void RyGroupHandler::updateChart(RyBarChart& chart) {
   if (std::exchange(groupsAgainAfterDeletion_, false))
-    chart.updates().atOnce([&] { groupNodes(true); });
+    chart.decisions().atOnce([&] { groupNodes(true); });
 }
 
 }  // namespace app

@@ -10,6 +10,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decisions.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -117,7 +118,7 @@ bool insertByData(RyGroupHandler& groups, RyLogicNode& node) {
 void layOutChangedOutline(RyBarChart& chart) {
   RyGroupHandler& groups = chart.getGroupHandler();
   if (groups.getCurrentState() != RyBarGroupingState::hierarchy) return layOutWholeOutline(chart);
-  if (chart.updates().waitsForDecision([&chart] { layOutChangedOutline(chart); })) return;
+  if (chart.decisions().holdBack([&chart] { layOutChangedOutline(chart); })) return;
   groups.tree().codes().makeWay();  // after a decision, others may have moved since
   const std::vector<RyLogicNode*> changed = groups.tree().codes().letChildrenFollow();
   if (!placeChangedNodes(groups, changed)) layOutWholeOutline(chart);

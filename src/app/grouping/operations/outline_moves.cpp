@@ -11,8 +11,8 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decisions.h"
 #include "app/model/chart/nodes/node_changes.h"
-#include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/records/carrier.h"
 #include "app/model/records/place_fields.h"
@@ -56,7 +56,7 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& 
   const Watched<RyLogicNode> watched(&node), parent(place.parent);
   const RyDCCarrier before(project, node);
   bool isConfirmed = false, isBoundForPlace = false;
-  groups.getChart().updates().whileDeciding([&] {
+  groups.getChart().decisions().whileDeciding([&] {
     {
       const ProposedPlace proposed(groups, node, place);
       const OnExit end([&] {

@@ -5,7 +5,7 @@
 
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/update_suspension.h"
+#include "app/model/chart/decisions.h"
 #include "app/settings/parameter_flags.h"
 #include "app/views/bar_view.h"
 
@@ -51,7 +51,7 @@ void Drag::move(const MouseInput& input) {
     if (!showsChange) return follow(input);
     takeBackLiveChange();
     follow({input.at, input.keys, identifyObjects(view(), input.at)});
-    chart().updates().whileDeciding([&] { updateLive(); });
+    chart().decisions().whileDeciding([&] { updateLive(); });
   });
 }
 
@@ -65,7 +65,7 @@ void Drag::release(const MouseInput& input) {
     if (isLive()) takeBackLiveChange();
     follow(isLive() ? MouseInput{input.at, input.keys, identifyObjects(view(), input.at)} : input);
     bool isApplied = false;
-    chart().updates().whileDeciding([&] {
+    chart().decisions().whileDeciding([&] {
       const bool isPrepared = prepare();
       removeFeedback();
       if (!isPrepared || !goesOn() || !isAccepted()) return undo_.playBack();

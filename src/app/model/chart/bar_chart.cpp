@@ -16,6 +16,7 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/decisions.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/emphasis.h"
@@ -48,6 +49,7 @@ RyBarChart::RyBarChart(RyMultiProject& project)
     : project_(project),
       gfChart_(std::make_unique<GfBarChart>(project)),
       updates_(std::make_unique<UpdateSuspension>(*this)),
+      decisions_(std::make_unique<Decisions>(*updates_)),
       components_(std::make_unique<Components>()),
       rows_(std::make_unique<DiagramRows>(*this)),
       areas_(std::make_unique<ChartAreas>(*this)),
@@ -189,7 +191,7 @@ void RyBarChart::update() {
 }
 
 void RyBarChart::setDataFilter(Text name, ManualSelection manual) {
-  if (updates().waitsForDecision([=, this] { setDataFilter(name, manual); })) return;
+  if (decisions().holdBack([=, this] { setDataFilter(name, manual); })) return;
   const bool isNone = name.empty() && manual == ManualSelection::off;
   if (isNone && !nodes().isFiltered()) return;
   nodes().setFilter(std::move(name), manual);
@@ -202,7 +204,7 @@ RyBarGroupingState RyBarChart::getGroupingState() const {
 
 RyBarGroupingState RyBarChart::switchGroupingState(RyBarGroupingState state, bool force) {
   const RyBarGroupingState before = getGroupingState();
-  if (updates().waitsForDecision([=, this] { switchGroupingState(state, force); }) ||
+  if (decisions().holdBack([=, this] { switchGroupingState(state, force); }) ||
       (state == before && !force))
     return before;
   updates().whileSuspended([&] {

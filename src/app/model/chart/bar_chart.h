@@ -14,6 +14,7 @@ class ChartHistograms;
 class ChartLinks;
 class ChartView;
 class Components;
+class Decisions;
 class DiagramEnd;
 class DiagramRows;
 class Emphasis;
@@ -63,6 +64,7 @@ class RyBarChart {
   void createChart(KlBAIniFile& ini);
 
   UpdateSuspension& updates() const { return *updates_; }
+  Decisions& decisions() const { return *decisions_; }
   NodeCollections& nodes() const { return *nodes_; }
   Selection& selection() const { return *selection_; }
   MarkedField& markedField() const { return *markedField_; }
@@ -140,6 +142,7 @@ class RyBarChart {
 
   std::unique_ptr<GfChart> gfChart_;
   std::unique_ptr<UpdateSuspension> updates_;
+  std::unique_ptr<Decisions> decisions_;
   std::unique_ptr<Components> components_;
   std::unique_ptr<DiagramRows> rows_;
   std::unique_ptr<ChartAreas> areas_;

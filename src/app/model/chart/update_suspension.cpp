@@ -104,46 +104,6 @@ void UpdateSuspension::updatePanes(PaneUpdate what) {
   }
 }
 
-void UpdateSuspension::whileDeciding(const std::function<void()>& change) {
-  if (isDeciding_) return change();
-  const auto decide = [&] {
-    const Restore deciding(isDeciding_, true);
-    change();
-  };
-  try {
-    decide();
-  } catch (...) {
-    makeUpForHandlers();
-    throw;
-  }
-  makeUpForHandlers();
-}
-
-void UpdateSuspension::whileAsking(const std::function<void()>& ask) {
-  whileDeciding([&] {
-    const Restore asking(isAsking_, true);
-    ask();
-  });
-}
-
-bool UpdateSuspension::waitsForDecision(std::function<void()> layout) {
-  if (isAsking_) waitingForDecision_.push_back(std::move(layout));
-  return isAsking_;
-}
-
-void UpdateSuspension::atOnce(const std::function<void()>& layout) {
-  const Restore asking(isAsking_, false);
-  layout();
-}
-
-void UpdateSuspension::makeUpForHandlers() {
-  const auto waiting = std::exchange(waitingForDecision_, {});
-  if (waiting.empty()) return;
-  whileSuspended([&] {
-    for (const std::function<void()>& layout : waiting) layout();
-  });
-}
-
 // What one update asks for waits for its own turn, and runs at once where that is over. So a
 // scheduling run, which changes all nodes, has groups and curves renewed only once.
 void UpdateSuspension::performSuspendedUpdates() {

@@ -5,7 +5,6 @@
 #include <span>
 #include <type_traits>
 #include <utility>
-#include <vector>
 
 #include "app/chart_types.h"
 
@@ -83,18 +82,6 @@ class UpdateSuspension {
   // until that work ends.
   void whileWaiting(Update kind, const std::function<void()>& work);
 
-  // Around a change that the application is asked about, from the question until the chart has
-  // followed. What handlers want laid out, filtered or grouped anew meanwhile waits for the end.
-  void whileDeciding(const std::function<void()>& change);
-  // Around the question itself.
-  void whileAsking(const std::function<void()>& ask);
-  // Whether that has to wait; it is run then as soon as the change is decided.
-  bool waitsForDecision(std::function<void()> layout);
-  // Runs it before, for a change that needs the new layout.
-  void makeUpForHandlers();
-  // For what can't wait, as groups whose level is being deleted.
-  void atOnce(const std::function<void()>& layout);
-
   bool isSuspended() const { return depth_ > 0; }
   // Whether any suspension has ended since this was last asked. Every change has one.
   bool takeHasChanged() { return std::exchange(hasChanged_, false); }
@@ -146,9 +133,6 @@ class UpdateSuspension {
   bool holdsLayout_ = false;
   bool inRunOfChanges_ = false;
   bool hasChanged_ = false;
-  bool isDeciding_ = false;
-  bool isAsking_ = false;
-  std::vector<std::function<void()>> waitingForDecision_;
   std::function<void()> beforeChanges_;
   int depthOfChanges_ = 0;  // where those begin that count for `layoutIfMany`
   std::size_t changes_ = 0;

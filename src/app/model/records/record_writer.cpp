@@ -15,6 +15,7 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/decisions.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/consistency.h"
@@ -247,13 +248,13 @@ bool RecordWriter::isAccepted(RyNode& record, RyNode& values) const {
       if (watched.get()) record.copyValuesFrom(*before);
     });
     record.copyValuesFrom(values);
-    chart_.updates().whileAsking([&] {
+    chart_.decisions().whileAsking([&] {
       project_.getView()->eventDataRecordModify(before.get(), record, Modification::anything,
                                                 status);
     });
     if (watched.get()) values.copyValuesFrom(record);
   };
-  chart_.updates().whileDeciding([&] {
+  chart_.decisions().whileDeciding([&] {
     ask();
     // Refused, it may have been renamed by the handler.
     if (status == EventStatus::refused && watched.get() && record.getIDString() != formerID)

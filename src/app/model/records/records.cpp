@@ -10,9 +10,9 @@
 #include "app/data/relationships.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/decisions.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
-#include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
@@ -289,7 +289,7 @@ bool Records::isLinkDeletionConfirmed(RyLink& link) {
   EventStatus status = EventStatus::byDefault;
   ChartView* const view = project_.getView();
   if (!view) return true;
-  project_.getRyBarChart()->updates().whileAsking([&] { view->eventLinkDelete(link, status); });
+  project_.getRyBarChart()->decisions().whileAsking([&] { view->eventLinkDelete(link, status); });
   return status != EventStatus::refused;
 }
 

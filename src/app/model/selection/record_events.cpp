@@ -6,7 +6,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/update_suspension.h"
+#include "app/model/chart/decisions.h"
 #include "app/model/document/project.h"
 #include "app/model/document/task_dates.h"
 #include "app/model/records/chart_objects.h"
@@ -26,7 +26,7 @@ using Question = std::function<void(RyNode& record, EventStatus& answer)>;
 EventStatus ask(const RyMultiProject& project, RyNode& record, const Question& question) {
   EventStatus answer = EventStatus::byDefault;
   const Restore ofProgram = project.records().collectFollowers(nullptr);
-  project.getRyBarChart()->updates().whileAsking([&] { question(record, answer); });
+  project.getRyBarChart()->decisions().whileAsking([&] { question(record, answer); });
   return answer;
 }
 

@@ -12,11 +12,11 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/decisions.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
-#include "app/model/chart/update_suspension.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/records/carrier.h"
@@ -217,7 +217,7 @@ void RowMove::placeInOutline(const std::unordered_set<const RyLogicNode*>& accep
     if (groups.tree().writtenPlaces().has(*node)) bound.insert(node);
     tellPlace(groups, *node);
   }
-  chart_.updates().makeUpForHandlers();
+  chart_.decisions().makeUpForHandlers();
   if (chart_.getGroupingState() != grouping_) return;  // a handler has done away with the place
 
   RyLogicNode* previous = nullptr;

@@ -14,6 +14,7 @@
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/decisions.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/filtered_rows.h"
 #include "app/model/chart/nodes/node_changes.h"
@@ -102,7 +103,7 @@ void startSelection(RyBarChart& chart) {
 }
 
 void relayoutAllNodes(RyBarChart& chart) {
-  if (chart.updates().waitsForDecision([&chart] { relayoutAllNodes(chart); })) return;
+  if (chart.decisions().holdBack([&chart] { relayoutAllNodes(chart); })) return;
   const auto layOut = [&] {
     chart.changes().allChanged(Shared::shownNodes);
     chart.updates().defer(Update::links);  // once, at the end

@@ -22,6 +22,7 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/decisions.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
@@ -289,7 +290,7 @@ bool NodeChanges::positionNodeAndNotify(RyLogicNode& node, const GfDCUser& befor
   RyMultiProject& project = chart_.getProject();
   const Watched<RyLogicNode> watched(&node);
   EventStatus answer = EventStatus::refused;
-  chart_.updates().whileDeciding([&] {
+  chart_.decisions().whileDeciding([&] {
     // Others name it by its new ID already, so that the application can save the plan.
     std::optional<RyDCCarrier> renamed;
     if (followNames(node, before)) renamed.emplace(project, node);
