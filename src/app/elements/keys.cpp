@@ -19,7 +19,7 @@ int Key::symbolOf(TextView value) const {
 // what it counts as.
 bool Key::understands(TextView value) const {
   using enum YCDefineContext;
-  if (kind == color) return !RyDefineMapper::isMisspelt(value);
+  if (kind == Key::color) return !RyDefineMapper::isMisspelt(value);
   const bool isOneOfNames =
       !list && names != YCDefineContext() && names != yesNo && names != yesNoOrNotSet;
   return !isOneOfNames || RyDefineMapper::getValue(value) || toText(toInt(value)) == value ||

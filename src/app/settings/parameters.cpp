@@ -1,4 +1,5 @@
 #include "app/settings/parameters.h"
+#include "app/base/texts/number_text.h"
 
 #include <algorithm>
 #include <limits>

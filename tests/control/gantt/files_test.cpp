@@ -202,6 +202,7 @@ TEST(Files, AValueThatCannotBeUsedIsNamedOnce) {
       {"[Table_1_Format_2]", "FieldHorAlignments=YC_LEFT,YC_ORTHOGONAL"},
       {"[TimeScale_1Section_1Ribbon_1]", "TickPosition=YC_LEFT"},
       {"[GraphicAttributes]", "CHADefPrePortRefObject=YC_MIDDLE_OBJECT"},
+      {"[Layer_Highlight_1]", "LineColor=YC_REDD"},
   };
   for (const auto& [section, setting] : cases) {
     testing::internal::CaptureStderr();

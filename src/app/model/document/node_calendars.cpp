@@ -21,6 +21,7 @@
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/master_settings.h"
+#include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
 #include "foundation/core/kind_cast.h"
 #include "wrapper/calendars.h"

@@ -1,4 +1,5 @@
 #include "app/scales/grids/grid.h"
+#include "app/settings/parameters.h"
 
 #include <algorithm>
 
