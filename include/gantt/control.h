@@ -231,8 +231,8 @@ class YcGantt {
   // As far as the time scale reaches.
   void ScrollToDate(DateTime date, YcHorizontalAlignment alignment);
   // The ends of the time scale. They follow the nodes until they are set, also those that a data
-  // filter hides. The start has to lie before the end; an end that still follows the nodes gives
-  // way.
+  // filter hides; without any dates there, they show the year from now on. The start has to lie
+  // before the end; an end that still follows the nodes gives way.
   DateTime VisibleProjectStart() const;
   void SetVisibleProjectStart(DateTime date);
   DateTime VisibleProjectEnd() const;

@@ -46,15 +46,15 @@ SettingsTable RyProjectData::table() {
   const SettingValue unitsPerStep(
       [this] { return toText(unitsPerStep_); },
       [this](TextView count) { setNoOfTimeUnitsPerStep(toInt(count)); });
-  const auto date = [this](TextView key, uint32_t& member) {
-    return SettingKey(key, asDate(member)).ifMissing(u"").omittedWhen(u"");
+  const auto date = [this](TextView key, uint32_t& member, const bool& isAutomatic) {
+    return SettingKey(key, asDate(member, isAutomatic)).ifMissing(u"").omittedWhen(u"");
   };
   return {{u"ProjectData",
            {
-               date(u"VisibleProjectStart", visibleStart_),
-               date(u"VisibleProjectEnd", visibleEnd_),
-               date(u"ProjectStart", start_),
-               date(u"ProjectEnd", end_),
+               date(u"VisibleProjectStart", visibleStart_, automaticStart_),
+               date(u"VisibleProjectEnd", visibleEnd_, automaticEnd_),
+               date(u"ProjectStart", start_, automaticStart_),
+               date(u"ProjectEnd", end_, automaticEnd_),
                SettingKey(u"AutoProjectStart", automaticStart_).ifMissing(u"NO"),
                SettingKey(u"AutoProjectEnd", automaticEnd_).ifMissing(u"NO"),
                SettingKey(u"TimeUnit", timeUnit).ifMissing(u"YC_DAY"),
@@ -63,9 +63,9 @@ SettingsTable RyProjectData::table() {
            }}};
 }
 
-SettingValue RyProjectData::asDate(uint32_t& date) {
-  return {[this, &date] {
-            if (runsFromNow()) return Text();
+SettingValue RyProjectData::asDate(uint32_t& date, const bool& isAutomatic) {
+  return {[this, &date, &isAutomatic] {
+            if (isAutomatic && runsFromNow()) return Text();
             return RyTool::rewriteDate(RyTool::dateULongToString(holder_.getGfClient(), date),
                                        kDefaultDateFormat, storedFormat());
           },
@@ -87,30 +87,35 @@ void RyProjectData::readSettings(KlBAIniFile& ini, TextView) {
   readSectionStarts(ini);
 }
 
-bool RyProjectData::runsFromNow() const {
-  return automaticStart_ && automaticEnd_ && dates() == datesFromNow_;
-}
-
-DateSpan RyProjectData::yearFromNow() const {
-  const uint32_t start = now();
-  return {start, addYears(start, 1)};
+DateSpan RyProjectData::rangeFromNow() const {
+  const uint32_t today = now();
+  const DateSpan year{today, addYears(today, 1)};
+  if (!automaticStart_) return {start_, year.end > start_ ? year.end : addYears(start_, 1)};
+  if (!automaticEnd_) return {year.start < end_ ? year.start : addYears(end_, -1), end_};
+  return year;
 }
 
 void RyProjectData::completeRange() {
-  const bool hasDates = dates() != Dates();
   if (start_ == 0) start_ = visibleStart_;
   if (end_ == 0) end_ = visibleEnd_;
-  if (start_ == 0) {
-    start_ = end_ == 0 ? now() : addYears(end_, -1);
-    automaticStart_ = true;
-  }
-  if (end_ == 0) {
+  const bool lacksStart = start_ == 0, lacksEnd = end_ == 0;
+  // As asDate leaves them out.
+  const bool isWithoutNow = lacksStart == automaticStart_ && lacksEnd == automaticEnd_;
+  const bool isFromNow = (lacksStart && lacksEnd) || (lacksStart != lacksEnd && isWithoutNow);
+  automaticStart_ |= lacksStart;
+  automaticEnd_ |= lacksEnd;
+  if (isFromNow) {
+    const DateSpan range = rangeFromNow();
+    if (lacksStart) start_ = range.start;
+    if (lacksEnd) end_ = range.end;
+  } else if (lacksStart) {
+    start_ = addYears(end_, -1);
+  } else if (lacksEnd) {
     end_ = addYears(start_, 1);
-    automaticEnd_ = true;
   }
   if (visibleStart_ == 0) visibleStart_ = start_;
   if (visibleEnd_ == 0) visibleEnd_ = end_;
-  datesFromNow_ = hasDates ? Dates() : dates();
+  datesFromNow_ = isFromNow ? dates() : Dates();
 }
 
 uint32_t RyProjectData::now() const {

@@ -21,12 +21,13 @@ class RyProjectData : public SettingsRecord {
   explicit RyProjectData(RyGlobalDataHolder& owner);
 
   SettingsTable table() override;
-  // A project without a start or an end runs for a year; one without both, from now on, which is
-  // another day tomorrow and isn't written.
+  // A project without a start or an end runs for a year; one without both, from now on. Such an end
+  // is another one tomorrow, and isn't written, only that it is automatic.
   void readSettings(KlBAIniFile& ini, TextView section = {}) override;
-  bool runsFromNow() const;
+  bool runsFromNow() const { return dates() == datesFromNow_; }
   void setRunsFromNow() { datesFromNow_ = dates(); }
-  DateSpan yearFromNow() const;
+  // As far as its fixed end lets it.
+  DateSpan rangeFromNow() const;
   // In place of the clock.
   void setNow(std::chrono::local_seconds now) { now_ = now; }
 
@@ -63,7 +64,7 @@ class RyProjectData : public SettingsRecord {
   static int getSecondsOfTimeUnits(TimeUnit unit, int count);
 
  private:
-  SettingValue asDate(uint32_t& date);
+  SettingValue asDate(uint32_t& date, const bool& isAutomatic);
   uint32_t toSeconds(TextView stored) const;
   TextView storedFormat() const;
   uint32_t addYears(uint32_t date, int years) const;
@@ -79,7 +80,7 @@ class RyProjectData : public SettingsRecord {
   uint32_t visibleEnd_ = 0;
   using Dates = std::array<uint32_t, 4>;
   Dates dates() const { return {start_, end_, visibleStart_, visibleEnd_}; }
-  Dates datesFromNow_{};  // none when there were dates to read
+  Dates datesFromNow_{};  // none when all of them were read
   bool automaticStart_ = false;
   bool automaticEnd_ = false;
   std::vector<uint32_t> sectionStarts_;

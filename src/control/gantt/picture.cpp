@@ -64,7 +64,7 @@ enum class ScaleEnd { start, end };
 
 // An automatic end that would come to lie on the wrong side keeps its distance.
 void fixScaleEnd(ActXBaseControl& control, ScaleEnd which, DateTime date) {
-  RyProjectData& dates = control.project().getProjectData();
+  const RyProjectData& dates = control.project().getProjectData();
   const bool isStart = which == ScaleEnd::start;
   const int64_t fixed = toSeconds(control, date);
   if (fixed == 0) refuseNaming<YcOutOfRangeException>(u"kNoDate");
@@ -78,10 +78,7 @@ void fixScaleEnd(ActXBaseControl& control, ScaleEnd which, DateTime date) {
   }
   const DateSpan wanted{static_cast<uint32_t>(std::min(fixed, other)),
                         static_cast<uint32_t>(std::max(fixed, other))};
-  if (wanted.start != shown.start || wanted.end != shown.end) {
-    checkRange(control.chart().timeRange().performStartEndUpdate(wanted, {.force = true}));
-  }
-  isStart ? dates.setAutoProjectStartFlag(false) : dates.setAutoProjectEndFlag(false);
+  checkRange(control.chart().timeRange().fixEnds(wanted, {.start = isStart, .end = !isStart}));
   control.view().handlePaneUpdate(PaneUpdate::widths);
 }
 

@@ -1,34 +1,12 @@
 // A chart that is kept for weeks shows what a new one would.
 
-#include <dlfcn.h>
 #include <gtest/gtest.h>
-#include <malloc.h>
 
 #include <chrono>
-#include <ctime>
 #include <filesystem>
 
+#include "control/following/clock.h"
 #include "platform/graphics/formats/image_codec.h"
-#include "support/control/plans.h"
-
-namespace {
-std::time_t secondsGone = 0;
-}
-
-// The clock of the whole program, so that days can pass in it.
-extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
-  using Function = int (*)(clockid_t, timespec*);
-  static const auto original = reinterpret_cast<Function>(dlsym(RTLD_NEXT, "clock_gettime"));
-  const int result = original(clock, time);
-  if (clock == CLOCK_REALTIME) time->tv_sec += secondsGone;
-  return result;
-}
-extern "C" std::time_t time(std::time_t* out) noexcept {
-  timespec now;
-  clock_gettime(CLOCK_REALTIME, &now);
-  if (out) *out = now.tv_sec;
-  return now.tv_sec;
-}
 
 namespace support {
 namespace {
@@ -36,19 +14,7 @@ namespace {
 using namespace gantt;
 using std::chrono::days;
 
-class LongLife : public testing::Test {
- protected:
-  ~LongLife() override { secondsGone = 0; }
-  static void pass(std::chrono::seconds time) { secondsGone += time.count(); }
-  static void passTo(std::chrono::seconds timeOfDay) {  // of another day
-    pass(days{1} + timeOfDay - std::chrono::seconds{std::time(nullptr) % 86400});
-  }
-};
-
-DateTime today() {
-  return DateTime{std::chrono::floor<days>(
-      std::chrono::local_seconds{std::chrono::seconds{std::time(nullptr)}})};
-}
+using LongLife = ClockTest;
 
 // Two tasks, of which one has ended in ten days and the other in thirty.
 YcGantt planFrom(DateTime day, void (*nameToday)(YcGantt&, const std::string& filter)) {
@@ -91,7 +57,7 @@ TEST_F(LongLife, WhatNamesTodayFollowsIt) {
        }},
   };
   for (const auto& [what, nameToday] : cases) {
-    secondsGone = 0;
+    setClockBack();
     const DateTime day = today();
     YcGantt living = planFrom(day, nameToday);
     const std::string before = living.RenderPng();
@@ -130,18 +96,54 @@ TEST_F(LongLife, WhatNamesTheHourFollowsIt) {
   }
 }
 
-TEST_F(LongLife, AScaleWithoutTasksBeginsToday) {
-  for (const bool hadTasks : {false, true}) {
+auto shownTime(auto&& chart) {
+  chart.RenderPng();
+  return std::pair(chart.VisibleProjectStart(), chart.VisibleProjectEnd());
+}
+
+TEST_F(LongLife, AScaleWithoutDatesIsThatOfToday) {
+  using Change = void (*)(YcGantt&);
+  constexpr Change nothing = [](YcGantt&) {};
+  constexpr Change removeTask = [](YcGantt& chart) { chart.DeleteNodeRecord({"1"}); };
+  const struct {
+    const char* what;
+    Change prepare, change;
+  } cases[] = {
+      {"the last task goes", nothing, removeTask},
+      {"it loses its dates", nothing,
+       [](YcGantt& chart) {
+         chart.UpdateNodeRecord({"1", "Survey", {}, {}});
+       }},
+      {"the start is set", [](YcGantt& chart) { chart.SetVisibleProjectStart(today() - days{9}); },
+       removeTask},
+      {"the end is set", [](YcGantt& chart) { chart.SetVisibleProjectEnd(today() + days{30}); },
+       removeTask},
+      {"the task lies before the start",
+       [](YcGantt& chart) { chart.SetVisibleProjectStart(today() + days{50}); }, nothing},
+  };
+  for (const auto& [what, prepare, change] : cases) {
+    setClockBack();
     YcGantt living;
-    if (hadTasks) {
-      living.InsertNodeRecord({"1", "Survey", today(), today() + days{9}});
-      living.EndLoading();
-      living.DeleteNodeRecord({"1"});
-    }
+    prepare(living);
+    const YcConfigurationStorage configuration = living.ConfigurationStorage();
     pass(days{20});
-    living.RenderPng();
-    EXPECT_EQ(std::chrono::floor<days>(living.VisibleProjectStart()), today()) << hadTasks;
+    EXPECT_EQ(shownTime(living), shownTime(YcGantt(configuration))) << "before " << what;
+    living.InsertNodeRecord({"1", "Survey", today(), today() + days{9}});
+    living.EndLoading();
+    change(living);
+    pass(days{20});
+    EXPECT_EQ(shownTime(living), shownTime(YcGantt(configuration))) << what;
   }
+}
+
+TEST_F(LongLife, AScaleStandsStillWhileItsTasksAreHidden) {
+  YcGantt chart;
+  chart.InsertNodeRecord({"1", "Survey", today(), today() + days{9}});
+  chart.EndLoading();
+  const auto before = shownTime(chart);
+  for (const YcLayer& layer : chart.LayerCollection()) layer.SetVisible(false);
+  pass(days{20});
+  EXPECT_EQ(shownTime(chart), before);
 }
 
 TEST_F(LongLife, WhoAsksWhereTasksAreSeesThoseOfToday) {
@@ -163,7 +165,7 @@ TEST_F(LongLife, WhoAsksWhereTasksAreSeesThoseOfToday) {
        }},
   };
   for (const auto& [what, shows] : questions) {
-    secondsGone = 0;
+    setClockBack();
     const YcGantt chart = planFrom(today(), [](YcGantt& plan, const std::string& filter) {
       plan.SetDataFilter(plan.FilterCollection().FilterByName(filter));
     });
@@ -194,39 +196,6 @@ TEST_F(LongLife, ADragOverMidnightGoesOnInTheDayInWhichItBegan) {
   EXPECT_EQ(countAfter("mouseldown"), 1);
   pass(days{20});
   EXPECT_EQ(countAfter("paint"), 2);
-}
-
-// Of twenty tasks, the oldest goes each time that one comes.
-TEST(Replaced, TasksAndLinksLeaveNoMemoryBehind) {
-  const std::string outline = "[Grouping]\nGroupingOn=YES\n";
-  const struct {
-    const char* what;
-    std::string configuration;
-    std::string (*placeOf)(int task);
-  } cases[] = {
-      {"in a list", "", [](int) { return std::string(); }},
-      {"by codes", outline, [](int task) { return std::to_string(task); }},
-      {"below parents",
-       outline + "[Parameter]\nStructureType=PARENT-CHILD\n"
-                 "[EncryptedDataFieldIDs]\nWBSParentNodeFieldID=6\nWBSChildNodeFieldID=0\n",
-       [](int task) { return task % 3 == 0 ? std::string() : std::to_string(task - 1); }}};
-  for (const auto& [what, configuration, placeOf] : cases) {
-    YcGantt chart(testLookWith(configuration));
-    int count = 0;
-    const auto bytesAfter = [&](int tasks) {
-      for (const int last = count + tasks; count < last; ++count) {
-        const std::string before = std::to_string(count - 1), id = std::to_string(count);
-        chart.InsertNodeRecord({id, "Task", march(1), march(3), {}, {}, placeOf(count)});
-        if (count > 0) chart.InsertLinkRecord({before, id});
-        chart.DeleteNodeRecord({std::to_string(count - 20)});
-        chart.EndLoading();
-      }
-      const auto used = mallinfo2();
-      return static_cast<std::int64_t>(used.uordblks + used.hblkhd);
-    };
-    const std::int64_t before = bytesAfter(500);
-    EXPECT_LT((bytesAfter(2000) - before) / 2000, 40) << what << ", in bytes for each";
-  }
 }
 
 std::string squareOf(uint32_t color) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <set>
 
 #include "app/data/data_table_handler.h"
 #include "app/data/relationships.h"
@@ -18,6 +19,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
 #include "app/model/records/carrier.h"
@@ -140,6 +142,21 @@ std::vector<RelationshipFieldPair> decidingFieldsOf(const RyGroupHandler& groups
   return {{groups.getGroupBy(level), groups.getGroupBy(level)}};
 }
 
+// To which the values of nodes lead, also of those that a filter hides.
+std::set<GroupPlace> placesOfGroups(const RyGroupHandler& groups) {
+  std::set<GroupPlace> places;
+  for (const RyLogicNode* const node : groups.getChart().nodes().getAllNodes()) {
+    Text key;
+    for (int level = 0; level < groups.getNoOfActiveLevels(); ++level) {
+      const Text code = groups.getGroupStringForDCUser(node, level);
+      if (!makesGroup(groups, level, code)) break;
+      key += level == 0 ? code : u'|' + code;
+      places.emplace(level, key);
+    }
+  }
+  return places;
+}
+
 }  // namespace
 
 Regrouping updateGroupingOfNode(RyGroupHandler& groups, RyLogicNode& node,
@@ -239,6 +256,16 @@ void removeGroupsFromLevel(RyGroupHandler& groups, int level, bool deleteRecords
       if (group->getLevel() >= level) removeGroup(groups, *group, deleteRecords);
     }
   });
+}
+
+void forgetEmptyGroups(RyGroupHandler& groups) {
+  if (groups.getCurrentState() != RyBarGroupingState::grouping || !groups.getRoot()) return;
+  groups.change([&] {
+    const std::vector<RyBarGroup*> all = groups.getGroups();
+    for (RyBarGroup* const group : all | std::views::reverse)
+      if (group->ownsGroupNode() && group->entries().size() == 0) removeGroup(groups, *group);
+  });
+  groups.tree().arrivals().keepOnly(placesOfGroups(groups));
 }
 
 }  // namespace app

@@ -51,5 +51,8 @@ bool ungroupNode(RyGroupHandler& groups, RyLogicNode& node);
 // node becomes a leaf, and the children follow it. `deleteRecord` concerns related tables.
 void removeGroup(RyGroupHandler& groups, RyBarGroup& group, bool deleteRecord = false);
 void removeGroupsFromLevel(RyGroupHandler& groups, int level, bool deleteRecords = false);
+// Those of values that have been emptied, and what is remembered of others that have gone. They
+// stay for a day, so that nodes can be dropped into them. O(n).
+void forgetEmptyGroups(RyGroupHandler& groups);
 
 }  // namespace app

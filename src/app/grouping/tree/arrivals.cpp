@@ -27,6 +27,10 @@ void Arrivals::follow(RankShift shift) {
     if (number >= shift.from) number += shift.by;
 }
 
+void Arrivals::keepOnly(const std::set<GroupPlace>& groups) {
+  std::erase_if(numbers_, [&](const auto& known) { return !groups.contains(known.first); });
+}
+
 void Arrivals::rename(RyBarGroup& group, const std::function<void()>& work) {
   std::vector<RyBarGroup*> groups = group.getSubgroups(RyBarGroup::Depth::recursive);
   groups.push_back(&group);

@@ -3,12 +3,16 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <set>
+#include <utility>
 
 #include "app/grouping/group.h"
 
 namespace app {
 
 struct RankShift;
+
+using GroupPlace = std::pair<int, Text>;  // its level and its key
 
 // In which order the groups have come that no level sorts. That of values outlasts filters and
 // sorts, and the tasks with which they came; groups of records have the order of these. All refer
@@ -23,10 +27,11 @@ class Arrivals {
   // Around a change of the value; another group may get the former one.
   void rename(RyBarGroup& group, const std::function<void()>& work);
   void follow(RankShift shift);  // of the tasks
+  void keepOnly(const std::set<GroupPlace>& groups);
   void forgetAll() { numbers_.clear(); }
 
  private:
-  std::map<std::pair<int, Text>, uint64_t> numbers_;
+  std::map<GroupPlace, uint64_t> numbers_;
 };
 
 }  // namespace app

@@ -57,20 +57,18 @@ Layout formatField(int firstTextId, Value<Text> format, std::function<Refusal(co
 
 ActXGeneralPropPage::ActXGeneralPropPage(const PageContext& context)
     : RyBasePPGDialog(kGeneralCaption, DialogId::generalPage, context),
-      shownTime_(staged(
-          Value<app::DateSpan>{[this] {
-                                 const app::RyProjectData& dates = project().getProjectData();
-                                 return app::DateSpan{dates.getUnifiedVisibleProjectStart(),
-                                                      dates.getUnifiedVisibleProjectEnd()};
-                               },
-                               [this](const app::DateSpan& time) {
-                                 app::RyProjectData& dates = project().getProjectData();
-                                 if (time.start != dates.getUnifiedVisibleProjectStart())
-                                   dates.setAutoProjectStartFlag(false);
-                                 if (time.end != dates.getUnifiedVisibleProjectEnd())
-                                   dates.setAutoProjectEndFlag(false);
-                                 chart().timeRange().performStartEndUpdate(time, {.force = true});
-                               }})),
+      shownTime_(staged(Value<app::DateSpan>{
+          [this] {
+            const app::RyProjectData& dates = project().getProjectData();
+            return app::DateSpan{dates.getUnifiedVisibleProjectStart(),
+                                 dates.getUnifiedVisibleProjectEnd()};
+          },
+          [this](const app::DateSpan& time) {
+            const app::RyProjectData& dates = project().getProjectData();
+            chart().timeRange().fixEnds(
+                time, {.start = time.start != dates.getUnifiedVisibleProjectStart(),
+                       .end = time.end != dates.getUnifiedVisibleProjectEnd()});
+          }})),
       timeUnit_(
           builtIn(Value<app::TimeUnit>{[this] { return project().getProjectData().getTimeUnit(); },
                                        [this](app::TimeUnit to) {

@@ -10,6 +10,8 @@
 #include "app/histograms/histogram.h"
 #include "app/histograms/histogram_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/document/project.h"
@@ -83,7 +85,8 @@ int32_t DiagramEnd::getEndOfContents() const {
   const QuietErrors mayBeHidden(chart_.getClient());
   const RyObjectContainerHandler& boxes = chart_.getProject().getObjectContainerHandler();
   int32_t end = xOfDate(chart_, chart_.getProject().getProjectData().getUnifiedVisibleProjectEnd());
-  for (const DatedNode& bar : lastBars_.get()) end = std::max(end, rightEndOf(*bar.node));
+  for (const DatedNode& bar : chart_.timeRange().lastBars().get())
+    end = std::max(end, rightEndOf(*bar.node));
   return std::max(end, boxes.getRightEnd(BoxesThatCount::anchored).value_or(end));
 }
 

@@ -2,7 +2,8 @@
 
 #include <cstdint>
 
-#include "app/model/chart/dates/outer_bars.h"
+#include "app/chart_types.h"
+#include "app/engine_names.h"
 
 namespace app {
 
@@ -16,9 +17,6 @@ inline constexpr uint32_t kLatestDate = 0xFFD02F00;  // of the engine's time bas
 class DiagramEnd {
  public:
   explicit DiagramEnd(RyBarChart& chart) : chart_(chart) {}
-
-  // Those whose labels count.
-  OuterBars& lastBars() { return lastBars_; }
 
   // Where the project ends in the chart, or what hangs at its last bars.
   int32_t getEndOfContents() const;
@@ -52,7 +50,6 @@ class DiagramEnd {
   void prolongTo(int32_t x);
 
   RyBarChart& chart_;
-  OuterBars lastBars_{OuterBars::Side::last};
   Place place_{};
 };
 

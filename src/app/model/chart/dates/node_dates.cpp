@@ -204,10 +204,12 @@ std::vector<DatedNode> NodeDates::getDatesWithoutBars(std::span<GfNode* const> n
   std::vector<DatedNode> dated;
   if (nodes.empty()) return dated;
   const QuietErrors mayBeEmpty(chart_.getClient());
+  RyLayerHandler& handler = chart_.getLayerHandler();
+  const bool isAnyVisible = std::ranges::any_of(handler, &RyLayerBase::isVisible);
   std::vector<GfLayer*> layers;
-  for (RyLayerBase& layer : chart_.getLayerHandler()) {
-    if (layer.isVisible())
-      layers.push_back(&chart_.getLayerHandler().getLayerObject(chart_.context(), layer));
+  for (RyLayerBase& layer : handler) {
+    if (layer.isVisible() || !isAnyVisible)
+      layers.push_back(&handler.getLayerObject(chart_.context(), layer));
   }
   const std::vector<Fields> fields = fieldsOf(layers);
   for (GfNode* const node : nodes) {

@@ -51,7 +51,8 @@ class NodeDates {
   // The same as its record says it, which may name the last day of work in place of its end.
   std::optional<DateSpan> getRecordedDates(const GfNode& node, const GfLayer* layer) const;
   std::vector<DatedNode> getDatedNodes(std::span<GfNode* const> nodes) const;  // that have dates
-  // The same for nodes that aren't in the chart, by all layers that they might have there.
+  // The same for nodes without bars, by all layers that they might have there; when all layers are
+  // hidden, by these.
   std::vector<DatedNode> getDatesWithoutBars(std::span<GfNode* const> nodes) const;
   // The end date of a layer, also where the bar goes on to the end of the day that it names.
   uint32_t getNodeEnd(const GfNode& node, const GfLayer& layer, bool withoutDst = false) const;

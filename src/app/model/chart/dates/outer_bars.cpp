@@ -64,4 +64,14 @@ bool OuterBars::areOutermost() const {
   return areTrusted_ && (limit_ == kNoLimit || get().size() == kFirstOnes);
 }
 
+bool OuterDates::add(const std::vector<DatedNode>& nodes) {
+  const bool isAnyFirst = first.add(nodes);
+  return last.add(nodes) || isAnyFirst;
+}
+
+std::optional<DateSpan> OuterDates::range() const {
+  const std::optional<DateSpan> starts = rangeOf(first.get()), ends = rangeOf(last.get());
+  return starts && ends ? std::optional(DateSpan{starts->start, ends->end}) : std::nullopt;
+}
+
 }  // namespace app

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <limits>
+#include <optional>
 #include <vector>
 
 #include "app/base/watched.h"
@@ -45,6 +46,15 @@ class OuterBars {
   std::size_t most_ = 0;      // of them, with the reserve
   int64_t limit_ = kNoLimit;  // none of the others reaches further
   bool areTrusted_ = true;
+};
+
+// Those on both sides.
+struct OuterDates {
+  OuterBars first{OuterBars::Side::first};
+  OuterBars last{OuterBars::Side::last};
+
+  bool add(const std::vector<DatedNode>& nodes);  // true when one of them lies outermost
+  std::optional<DateSpan> range() const;          // of all bars; nothing without any
 };
 
 }  // namespace app

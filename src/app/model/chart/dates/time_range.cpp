@@ -42,7 +42,7 @@ uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
 bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit,
                                           RangeEnds ends) {
   readAllBars();
-  return fit(rangeOfBars(), margin, unit, ends);
+  return fit(shown_.range(), margin, unit, ends);
 }
 
 // Following the nodes
@@ -56,28 +56,52 @@ std::optional<RangeEnds> TimeRange::automaticEnds() const {
 }
 
 void TimeRange::followNode(RyLogicNode* node) {
-  if (!automaticEnds()) return firstBars_.distrust();
+  if (!automaticEnds()) return shown_.first.distrust();
   if (node) changed_.emplace_back(node);
   request();
 }
 
 void TimeRange::followAllNodes() {
-  firstBars_.distrust();
+  shown_.first.distrust();
   if (automaticEnds()) request();
 }
 
-// A chart without nodes begins today, as a new one does. A visitor who deletes the last of them
-// sees that tomorrow.
-void TimeRange::followToday() {
-  if (onlyWidened_ && automaticEnds()) {  // for a visitor, under whose hands it mustn't shrink
-    mayShrink_ = true;
-    return request();
-  }
+void TimeRange::followClock() {
   RyProjectData& data = chart_.getProject().getProjectData();
-  if (!chart_.nodes().isEmpty() || !automaticEnds() || !data.runsFromNow()) return;
-  performStartEndUpdate(data.yearFromNow(), {.force = true});
+  std::optional<RangeEnds> ends = automaticEnds();
+  if (bars_ || !ends || !data.runsFromNow()) return;
+  ends->force = true;
+  performStartEndUpdate(data.rangeFromNow(), *ends);
   chart_.getTimeScaleHandler().refreshSectionStartDates(RyTimeScaleHandler::Starts::redistributed);
   data.setRunsFromNow();
+}
+
+void TimeRange::fitAgain() {
+  if (!onlyWidened_ || !automaticEnds()) return;
+  mayShrink_ = true;
+  request();
+}
+
+bool TimeRange::fixEnds(DateSpan range, RangeEnds which) {
+  RyProjectData& data = chart_.getProject().getProjectData();
+  const DateSpan shown{data.getUnifiedVisibleProjectStart(), data.getUnifiedVisibleProjectEnd()};
+  const bool runsFromNow = data.runsFromNow();
+  const RangeEnds before{.start = data.getAutoProjectStartFlag(),
+                         .end = data.getAutoProjectEndFlag()};
+  const auto letFollow = [&data](bool start, bool end) {
+    data.setAutoProjectStartFlag(start);
+    data.setAutoProjectEndFlag(end);
+  };
+  letFollow(before.start && !which.start, before.end && !which.end);  // curves will ask for it
+  if (range != shown && !performStartEndUpdate(range, {.force = true})) {
+    letFollow(before.start, before.end);
+    return false;
+  }
+  if (runsFromNow) {
+    data.setRunsFromNow();
+    followClock();
+  }
+  return true;
 }
 
 void TimeRange::request() {
@@ -91,17 +115,16 @@ void TimeRange::catchUp() {
   const bool onlyWidens = !isByProgram;
   const bool hasOnlyWidened = std::exchange(onlyWidened_, onlyWidens);
   const bool hasChanged = readChangedBars();
-  if (chart_.nodes().isEmpty()) {
-    if (!std::exchange(bars_, std::nullopt)) return;
+  std::optional<DateSpan> bars = rangeToFit();
+  if (!bars) {
+    if (!bars_) return;
     chart_.getProject().getProjectData().setRunsFromNow();
-    if (isByProgram) followToday();
-    return;
+    if (!isByProgram) return;
+    bars_.reset();
+    return followClock();
   }
-  std::optional<DateSpan> bars = rangeOfAll();
-  if (onlyWidens && bars_) {
-    const DateSpan present = bars.value_or(*bars_);
-    bars = {std::min(present.start, bars_->start), std::max(present.end, bars_->end)};
-  }
+  if (onlyWidens && bars_)
+    bars = {std::min(bars->start, bars_->start), std::max(bars->end, bars_->end)};
   const bool isOtherScale = marginUnit_ != getMarginUnit();
   const bool isFitted = bars == bars_ && !isOtherScale && !hasOnlyWidened && !onlyWidens;
   if (isFitted && (!hasChanged || getStartOfLabels() == startOfLabels_)) return;
@@ -133,24 +156,21 @@ TimeUnit TimeRange::getMarginUnit() const {
 
 bool TimeRange::meetNodes(std::span<GfNode* const> nodes) {
   const std::vector<DatedNode> dated = chart_.dates().getDatedNodes(nodes);
-  const bool isAnyLast = chart_.diagramEnd().lastBars().add(dated);
-  return firstBars_.add(dated) || isAnyLast;
-}
-
-bool TimeRange::meetHiddenNodes(std::span<GfNode* const> nodes) {
-  const std::vector<DatedNode> dated = chart_.dates().getDatesWithoutBars(nodes);
-  const bool isAnyLast = lastHidden_.add(dated);
-  return firstHidden_.add(dated) || isAnyLast;
+  std::vector<GfNode*> others;
+  for (auto next = dated.begin(); GfNode* const node : nodes)
+    next != dated.end() && next->node == node ? void(++next) : others.push_back(node);
+  barless_.add(chart_.dates().getDatesWithoutBars(others));
+  return shown_.add(dated);
 }
 
 void TimeRange::readAllBars() {
   changed_.clear();
-  for (OuterBars* const bars :
-       {&firstBars_, &chart_.diagramEnd().lastBars(), &firstHidden_, &lastHidden_}) {
-    bars->clear();
+  for (OuterDates* const dates : {&shown_, &hidden_, &barless_}) {
+    dates->first.clear();
+    dates->last.clear();
   }
   meetNodes(chart_.nodes().getNodesInChart());
-  meetHiddenNodes(chart_.nodes().getHiddenNodes());
+  hidden_.add(chart_.dates().getDatesWithoutBars(chart_.nodes().getHiddenNodes()));
 }
 
 bool TimeRange::readChangedBars() {
@@ -165,32 +185,34 @@ bool TimeRange::readChangedBars() {
     }
   }
   const auto isChanged = [&](const GfNode& node) { return changed.contains(&node); };
-  OuterBars& lastBars = chart_.diagramEnd().lastBars();
   bool hasOtherOnes = false, areOutermost = true;
-  OuterBars* const all[] = {&firstBars_, &lastBars, &firstHidden_, &lastHidden_};
+  OuterBars* const all[] = {&shown_.first, &shown_.last,    &hidden_.first,
+                            &hidden_.last, &barless_.first, &barless_.last};
   for (OuterBars* const bars : all) hasOtherOnes |= bars->removeThose(isChanged);
   hasOtherOnes |= meetNodes(present);
-  hasOtherOnes |= meetHiddenNodes(hidden);
+  hasOtherOnes |= hidden_.add(chart_.dates().getDatesWithoutBars(hidden));
   for (const OuterBars* const bars : all) areOutermost = areOutermost && bars->areOutermost();
   if (areOutermost) return hasOtherOnes;
   readAllBars();
   return true;
 }
 
-std::optional<DateSpan> TimeRange::rangeOfBars() const {
-  std::vector<DatedNode> bars = firstBars_.get();
-  const std::vector<DatedNode> last = chart_.diagramEnd().lastBars().get();
-  bars.insert(bars.end(), last.begin(), last.end());
-  return rangeOf(bars);
+std::optional<DateSpan> TimeRange::rangeOfAll() const {
+  const std::optional<DateSpan> shown = shown_.range(), hidden = hidden_.range();
+  const std::optional<DateSpan> others = shown ? shown : barless_.range();
+  if (!hidden || !others) return hidden ? hidden : others;
+  return DateSpan{std::min(others->start, hidden->start), std::max(others->end, hidden->end)};
 }
 
-std::optional<DateSpan> TimeRange::rangeOfAll() const {
-  const std::optional<DateSpan> shown = rangeOfBars(), first = rangeOf(firstHidden_.get()),
-                                last = rangeOf(lastHidden_.get());
-  if (!first || !last) return shown;
-  const DateSpan hidden{first->start, last->end};
-  if (!shown) return hidden;
-  return DateSpan{std::min(shown->start, hidden.start), std::max(shown->end, hidden.end)};
+std::optional<DateSpan> TimeRange::rangeToFit() const {
+  const std::optional<DateSpan> all = rangeOfAll();
+  if (!all) return all;
+  const RyProjectData& data = chart_.getProject().getProjectData();
+  const bool isBeforeStart = all->end <= data.getUnifiedVisibleProjectStart();
+  const bool isBehindEnd = all->start >= data.getUnifiedVisibleProjectEnd();
+  const bool isBeyondFixedEnd = (isBeforeStart && !data.getAutoProjectStartFlag()) ||
+                                (isBehindEnd && !data.getAutoProjectEndFlag());
+  return isBeyondFixedEnd ? std::nullopt : all;
 }
 
 void TimeRange::followLabels() {
@@ -206,7 +228,7 @@ void TimeRange::followLabels() {
 int32_t TimeRange::getLeftEndOfFirstBars() const {
   const QuietErrors mayBeHidden(chart_.getClient());
   int32_t left = INT32_MAX;
-  for (const DatedNode& bar : firstBars_.get()) {
+  for (const DatedNode& bar : shown_.first.get()) {
     const auto corner = bar.node->getCoord(chart_.getGfChart(), BoxMeasure::topLeft);
     if (corner) left = std::min(left, corner->x);
   }
@@ -253,7 +275,7 @@ uint32_t TimeRange::getStartOfLabels() const {
   if (!(widthOfYear > 0)) return 0;
   const QuietErrors mayBeHidden(chart_.getClient());
   double earliest = 0;
-  for (const auto& [node, dates] : firstBars_.get()) {
+  for (const auto& [node, dates] : shown_.first.get()) {
     const int32_t reach = getReachBefore(*node, dates);
     const double start = dates.start - reach * (kYear / widthOfYear);
     if (reach > 0 && start > 0 && (earliest == 0 || start < earliest)) earliest = start;

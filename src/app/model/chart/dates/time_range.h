@@ -42,11 +42,14 @@ class TimeRange {
   // come or has other dates, with null of one that has gone, or of all. What a program does fits
   // the range, with the configured margin. What a visitor does only widens it, so that nothing
   // jumps under his hand. Nodes that a filter hides keep their room: so the scale stands still when
-  // it changes.
+  // it changes. So do all of them when no layer shows any.
   void followNode(RyLogicNode* node);
   void followAllNodes();
-  // The scale of a chart without nodes begins today. One that visitors have widened is fitted anew.
-  void followToday();
+  void fitAgain();  // what visitors have widened
+  // Without any date in the nodes, the ends are those that a new chart has now.
+  void followClock();
+  // Sets ends by hand: they no longer follow anything. False when the range would be empty.
+  bool fixEnds(DateSpan range, RangeEnds which);
   void catchUp();  // makes up for Update::timeRange
   // The margin counts units of the project, or those of a finer scale: no plan of a day has a week
   // before it. Hours and minutes count only on a scale that shows them.
@@ -69,6 +72,8 @@ class TimeRange {
   uint32_t stepForEnd(uint32_t dateThere) const;
   std::optional<DateSpan> leftOutAround(uint32_t date) const;  // of the scale
 
+  const OuterBars& lastBars() const { return shown_.last; }  // whose labels may go on behind them
+
  private:
   const GfCalendar* calendarHidingAt(uint32_t date) const;  // null where all time is shown
   std::optional<RangeEnds> automaticEnds() const;           // nothing without one
@@ -79,19 +84,18 @@ class TimeRange {
   void moveScale(DateSpan from, DateSpan to);
 
   bool meetNodes(std::span<GfNode* const> nodes);  // true when one of them lies outermost
-  bool meetHiddenNodes(std::span<GfNode* const> nodes);
   void readAllBars();
   bool readChangedBars();  // true when these are others, or one of them has changed
-  std::optional<DateSpan> rangeOfBars() const;
   std::optional<DateSpan> rangeOfAll() const;  // with hidden nodes
+  std::optional<DateSpan> rangeToFit() const;  // nothing when all lie beyond a fixed end
   int32_t getLeftEndOfFirstBars() const;
   uint32_t getStartOfLabels() const;
   int32_t getReachBefore(const GfNode& node, DateSpan dates) const;
 
   RyBarChart& chart_;
-  OuterBars firstBars_{OuterBars::Side::first};
-  OuterBars firstHidden_{OuterBars::Side::first};  // where the bars of hidden nodes would lie
-  OuterBars lastHidden_{OuterBars::Side::last};
+  OuterDates shown_;
+  OuterDates hidden_;                          // where the bars of hidden nodes would lie
+  OuterDates barless_;                         // and those of nodes that no layer shows
   std::vector<Watched<RyLogicNode>> changed_;  // since those were read
   // From the first to the last bar for which the range has room. Others may have been there before,
   // as long as it only widens. Without any, it has nothing to do with nodes.

@@ -91,7 +91,9 @@ void NodeChanges::allChanged(Shared what) {
   static constexpr Follower kFollowers[] = {
       {today | moment, [](RyBarChart& chart) { chart.getDateLineHandler().followToday(); }},
       {today, [](RyBarChart& chart) { chart.nodes().followClock(ClockStep::day); }},
-      {today, [](RyBarChart& chart) { chart.timeRange().followToday(); }},
+      {today, [](RyBarChart& chart) { forgetEmptyGroups(chart.getGroupHandler()); }},
+      {today, [](RyBarChart& chart) { chart.timeRange().fitAgain(); }},
+      {today | moment, [](RyBarChart& chart) { chart.timeRange().followClock(); }},
       {moment, [](RyBarChart& chart) { chart.nodes().followClock(ClockStep::minute); }},
       {relations,
        [](RyBarChart& chart) {
