@@ -189,6 +189,7 @@ ElementType RyHighlight::referredTypeOf(const Key& key) const {
 }
 
 void RyHighlight::readExtras(KlBAIniFile&) {
+  if (getKind() == Kind::box) return;  // it has no fill, not even an implied one
   const Text& section = getSectionName();
   if (getString(kFillPattern).empty()) {
     setString(kFillPattern, impliedFillPattern(section, getIDString() == kStandardId));
