@@ -8,19 +8,16 @@ namespace foundation {
 bool KlTimeNotchHandler::addSource(KlObject* source) {
   if (!source || places_.contains(source)) return false;
   places_.emplace(source, sources_.emplace(sources_.end(), source));
-  isUpToDate_ = false;
+  changed_.insert(source);
   return true;
 }
 
-// A drag takes back as many as there are bars, so their notches go together.
 bool KlTimeNotchHandler::removeSource(KlObject* source) {
   const auto place = places_.extract(source);
   if (!place) return false;
   if (walked_ == place.mapped()) ++walked_;
-  const Ref<KlObject> leaving = std::move(*place.mapped());
+  changed_.insert(source);
   sources_.erase(place.mapped());
-  haveSomeLeft_ = true;
-  if (sources_.empty()) notches_.clear();
   return true;
 }
 
@@ -28,27 +25,38 @@ bool KlTimeNotchHandler::removeAllSources() {
   const bool hadSources = !sources_.empty();
   notches_.clear();
   places_.clear();
+  changed_.clear();
   sources_.clear();
   walked_ = sources_.end();
   return hadSources;
 }
 
-void KlTimeNotchHandler::addNotch(Seconds time, KlObject* object) {
+void KlTimeNotchHandler::sourceMayHaveChanged(const KlObject& object) {
+  if (!haveAllChanged_ && places_.contains(&object)) changed_.insert(&object);
+}
+
+void KlTimeNotchHandler::addNotch(Seconds time, const KlObject* object) {
   if (time && object) notches_.push_back({{time, object}, asked_});
 }
 
+// Mostly a few change among very many.
 void KlTimeNotchHandler::update() {
-  if (std::exchange(haveSomeLeft_, false) && isUpToDate_) {
-    std::erase_if(notches_, [&](auto& notch) { return !places_.contains(notch.source); });
-  }
-  if (isUpToDate_) return;
-  notches_.clear();
+  const bool haveAll = std::exchange(haveAllChanged_, false);
+  const auto changed = std::exchange(changed_, {});
+  if (!haveAll && changed.empty()) return;
+  const auto hasChanged = [&](const KlObject* source) {
+    return haveAll || changed.contains(source);
+  };
+  std::erase_if(notches_, [&](const SourcedNotch& notch) { return hasChanged(notch.source); });
+  const std::ptrdiff_t kept = std::ssize(notches_);
   for (const Ref<KlObject>& source : sources_) {
+    if (!hasChanged(source.get())) continue;
     asked_ = source.get();
     source->collectTimeMarks(*this);
   }
-  std::ranges::stable_sort(notches_, {}, &SourcedNotch::time);
-  isUpToDate_ = true;
+  const auto firstNew = notches_.begin() + kept;
+  std::ranges::sort(firstNew, notches_.end(), {}, &SourcedNotch::time);
+  std::ranges::inplace_merge(notches_, firstNew, {}, &SourcedNotch::time);
 }
 
 const Notch* KlTimeNotchHandler::findNotchBefore(Seconds time, bool wrap) {

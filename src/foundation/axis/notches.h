@@ -2,6 +2,7 @@
 
 #include <list>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "foundation/core/object.h"
@@ -9,14 +10,14 @@
 
 namespace foundation {
 
-// A time that editing snaps or jumps to, and the object that has something there.
+// A time that editing snaps or jumps to, and the object that has something there; it isn't held.
 struct Notch {
   Seconds time;
-  Ref<KlObject> object;
+  const KlObject* object;
 };
 
-// Knows the notches of a chart. They come from sources, such as bars and date lines, which are
-// asked when the first notch is looked for after one was added, or may have changed.
+// Knows the notches of a chart, in the order of time. They come from sources, such as bars and date
+// lines. Before a notch is looked for, those are asked that are new or may have changed.
 class KlTimeNotchHandler : public KlObject {
   KL_CLASS(121, 121, 120)
 
@@ -28,13 +29,14 @@ class KlTimeNotchHandler : public KlObject {
   bool addSource(KlObject* source);
   bool removeSource(KlObject* source);
   bool removeAllSources();
-  void sourcesMayHaveChanged() { isUpToDate_ = false; }
+  void sourceMayHaveChanged(const KlObject& object);  // any may say so, be it a source or not
+  void allMayHaveChanged() { haveAllChanged_ = true; }
   // A caller's walk; null at its end.
   KlObject* getFirstSource() { return walked_ = sources_.begin(), getNextSource(); }
   KlObject* getNextSource() { return walked_ != sources_.end() ? (walked_++)->get() : nullptr; }
 
   // What a source calls in KlObject::collectTimeMarks.
-  void addNotch(Seconds time, KlObject* object);
+  void addNotch(Seconds time, const KlObject* object);
 
   // The nearest notch strictly before or after a time; with `wrap` the last one is followed by the
   // first. Null without one, and for time 0. Valid until a source is added or removed.
@@ -59,10 +61,10 @@ class KlTimeNotchHandler : public KlObject {
   KlObject* owner_;  // not held
   Sources sources_;
   std::unordered_map<const KlObject*, Sources::iterator> places_;  // of these
-  std::vector<SourcedNotch> notches_;                              // by time, once up to date
-  const KlObject* asked_ = nullptr;                                // the source that adds notches
-  bool isUpToDate_ = false;
-  bool haveSomeLeft_ = false;  // sources whose notches still stand in the list
+  std::vector<SourcedNotch> notches_;                              // by time
+  std::unordered_set<const KlObject*> changed_;                    // since then, also what has left
+  bool haveAllChanged_ = false;
+  const KlObject* asked_ = nullptr;  // the source that adds notches
   Sources::iterator walked_ = sources_.end();
 };
 

@@ -8,7 +8,16 @@
 #include <iterator>
 #include <vector>
 
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/diagram_end.h"
+#include "app/model/chart/nodes/emphasis.h"
+#include "app/model/chart/nodes/node_collections.h"
+#include "app/settings/client.h"
+#include "control/base/conversions.h"
+#include "control/gantt/session.h"
 #include "support/control/random_changes.h"
+#include "wrapper/chart.h"
+#include "wrapper/places.h"
 
 namespace support {
 namespace {
@@ -53,6 +62,11 @@ class Plan : public RandomPlan {
     });
     chart.SetSize(900, 640);
     chart.SetVerticalNodeMovementAllowed(true);
+    chart.SetUseSnapTargetsInInteractions(true);
+    for (const YcLayer& layer : chart.LayerCollection()) {
+      layer.SetStartSnapTarget(true);
+      layer.SetEndSnapTarget(true);
+    }
     if (variant.has("ExtendedDataTables")) addRelatedTables();
     addFilter("Open", kDone, YcOperator::ycIntLessOrEqual, "50");
     addFilter("Early", kEnd, YcOperator::ycDateEarlier, "#15.03.2027#");
@@ -385,6 +399,41 @@ std::string rowsOf(const YcGantt& chart) {
   return text;
 }
 
+// For the drag of each task in turn, in hours.
+std::string snapTargetsOf(app::RyBarChart& chart, app::Emphasis& emphasis, uint32_t start) {
+  const wrapper::QuietErrors noFurtherOne(chart.getClient());
+  std::string times;
+  for (app::RyLogicNode* const node : chart.nodes().getNodeCollection()) {
+    emphasis.begin(app::SnapTargets::all, {&node, 1});
+    wrapper::GfPointPosition place(chart.getGfChart());
+    place.setViaWorldCoordinates({app::xOfDate(chart, start), 0});
+    while (place.set(wrapper::PositionAttr::toNextNotch) == 0)
+      times += std::to_string(place.get(wrapper::PositionAttr::seconds) / 3600) + ' ';
+    emphasis.end();
+    times += "| ";
+  }
+  return times;
+}
+
+// The chart knows them from earlier drags. Somebody new asks every bar.
+bool hasItsSnapTargets(const Plan& plan) {
+  detail::ActXBaseControl& control = detail::DnSessionContent::of(plan.chart)->control();
+  const uint32_t start = detail::toSeconds(control, plan.chart.VisibleProjectStart());
+  using wrapper::ChartAttr;
+  return control.run([&] {
+    app::RyBarChart& chart = control.chart();
+    wrapper::GfChart& engine = chart.getGfChart();
+    const std::string known = snapTargetsOf(chart, chart.emphasis(), start);
+    const auto sources = engine.getAll(ChartAttr::firstNotchSource, ChartAttr::nextNotchSource);
+    engine.set(ChartAttr::removeNotchSources);
+    app::Emphasis newcomer(chart);
+    const std::string all = snapTargetsOf(chart, newcomer, start);
+    engine.set(ChartAttr::removeNotchSources);
+    for (const auto* const source : sources) engine.set(ChartAttr::addNotchSource, source);
+    return known == all && snapTargetsOf(chart, chart.emphasis(), start) == all;
+  });
+}
+
 std::string pictureOf(YcGantt& chart) {
   for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
   for (const YcBox& note : chart.BoxCollection()) note.SetMarked(false);
@@ -535,6 +584,20 @@ TEST_P(LivingChart, IsLikeANewOne) {
     ASSERT_TRUE(differencesAfter(GetParam(), steps).empty())
         << "seed " << seed << explainFailure(GetParam(), steps);
   }
+}
+
+TEST_P(LivingChart, SnapsToWhatIsThere) {
+  const bool isOther = GTEST_FLAG_GET(shuffle);
+  const int seed = isOther ? testing::UnitTest::GetInstance()->random_seed() : 0;
+  RandomSteps<Plan> steps = randomSteps(kChanges, seed, {});
+  const auto goesAstray = [](const RandomSteps<Plan>& some) {
+    Plan plan(GetParam());
+    return !std::ranges::all_of(some, [&](const RandomStep<Plan>& step) {
+      step.take(plan);
+      return hasItsSnapTargets(plan);
+    });
+  };
+  EXPECT_FALSE(goesAstray(steps)) << shorten(steps, goesAstray);
 }
 
 // What once did.

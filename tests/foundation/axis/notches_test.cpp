@@ -43,7 +43,7 @@ TEST(TimeNotches, FindTheNearestNotchInAnyOrderOfQuestions) {
     EXPECT_EQ(timeOf(notches.findNotchBefore(c.time, true)), c.beforeWrapped) << c.time;
     EXPECT_EQ(timeOf(notches.findNotchAfter(c.time, true)), c.afterWrapped) << c.time;
   }
-  EXPECT_EQ(notches.findNotchAfter(at(11))->object.get(), other.get());
+  EXPECT_EQ(notches.findNotchAfter(at(11))->object, other.get());
   EXPECT_EQ(source->asked, 1);
 
   using enum KlTimeNotchHandler::Direction;
@@ -51,6 +51,10 @@ TEST(TimeNotches, FindTheNearestNotchInAnyOrderOfQuestions) {
   EXPECT_EQ(notches.findNotchWithin(after, halfPastTwelve, at(1), false), nullptr);
   EXPECT_EQ(timeOf(notches.findNotchWithin(after, halfPastTwelve, at(1), true)), at(12));
   EXPECT_EQ(timeOf(notches.findNotchWithin(before, halfPastTwelve, 1800, false)), at(12));
+
+  other->times = {at(13)};
+  notches.sourceMayHaveChanged(*other);
+  EXPECT_EQ(timeOf(notches.findNotchAfter(at(11))), at(13));
 
   // Its notches go with a source, the others stay as they are.
   EXPECT_TRUE(notches.removeSource(other.get()));

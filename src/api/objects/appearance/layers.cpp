@@ -23,7 +23,10 @@ constexpr uint32_t kRepaintsUsers = 1;
 void afterLayerChange(Call& call, uint32_t effect) {
   auto& layer = static_cast<YcLayerDef&>(*call.object);
   if (effect & kRepaintsUsers) layer.invalidateUsers();
-  if (YcChart* const chart = layer.getChart()) chart->advanceChangeStamp();
+  YcChart* const chart = layer.getChart();
+  if (!chart) return;
+  chart->advanceChangeStamp();
+  chart->followSnapTargets();
 }
 
 template <DataField LayerSettings::*field>

@@ -2,6 +2,8 @@
 
 #include "api/commands/object_kind.h"
 #include "calendar/api_objects.h"
+#include "engine/core/chart/chart.h"
+#include "engine/core/chart/chart_system.h"
 #include "vocabulary/calendar.h"
 
 namespace api {
@@ -59,6 +61,11 @@ constexpr ObjectKind kProfileKind{
     .kindOf = [](const KlObject& profile) { return static_cast<int32_t>(kindOfProfile(profile)); },
 };
 
+// Layers may begin and end with work.
+void afterWorkTimeChange(Call& call, uint32_t) {
+  for (YcChart* chart : YcChartSystem::of(&call.system).getCharts()) chart->followSnapTargets();
+}
+
 using WorkTime = GsCalendarAndProfileBase;
 
 constexpr AttributeRows kWorkTimeRows = attributes({
@@ -71,7 +78,7 @@ constexpr AttributeRows kWorkTimeRows = attributes({
          })
         .oneOf<CalendarUpkeep::recompute, CalendarUpkeep::clear>(),
 });
-constexpr Attributes kWorkTime{.rows = kWorkTimeRows};
+constexpr Attributes kWorkTime{.rows = kWorkTimeRows, .after = afterWorkTimeChange};
 
 template <void (GsCalendar::*add)(Seconds)>
 void addDay(GsCalendar& calendar, GsUniqueTime& time) {
@@ -113,7 +120,8 @@ constexpr AttributeRows kCalendarRows = attributes({
         .map<MergeMode::everyMember, GsMergeCalendar::Mode::everyMember, MergeMode::anyMember,
              GsMergeCalendar::Mode::anyMember>(),
 });
-constexpr Attributes kCalendar{.rows = kCalendarRows, .base = &kWorkTime};
+constexpr Attributes kCalendar{
+    .rows = kCalendarRows, .base = &kWorkTime, .after = afterWorkTimeChange};
 
 template <IntervalType type>
 int addRecurrentTime(GsProfile& profile, Call& call) {

@@ -48,6 +48,7 @@ void followAxis(const KlAxis& axis) {
     const std::vector<YcBand*> bands = bandsCarrying(axis, *chart);
     if (bands.empty()) continue;
     chart->advanceChangeStamp();
+    chart->followSnapTargets();
     bool keptItsWidth = true;
     for (YcBand* const band : bands) keptItsWidth &= chart->getRaster().updateBandWidth(band) == 0;
     remeasureGridRows(axis, *chart);

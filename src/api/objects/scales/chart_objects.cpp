@@ -18,7 +18,7 @@ YcChart& chartOf(const YcGraphObject& object) {
 
 void repaint(YcGraphObject& object) {
   YcChart& chart = chartOf(object);
-  chart.followSnapTargets();
+  chart.followSnapTarget(object);
   if (object.isPlaced()) chart.invalidateGraphObject(&object);
 }
 

@@ -21,6 +21,7 @@
 #include "engine/formats/fields/symbol_field.h"
 #include "engine/formats/format.h"
 #include "engine/graph/chart_node.h"
+#include "engine/layers/compound.h"
 #include "engine/layout/link_layouter.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/link_section.h"
@@ -222,7 +223,6 @@ int32_t YcChart::getPortSymbolSize() const {
 void YcChart::advanceChangeStamp() {
   advance(layoutStamp_);
   advance(changeStamp_);
-  followSnapTargets();
 }
 
 void YcChart::advanceForRepaint() { advance(changeStamp_); }
@@ -300,7 +300,19 @@ YcTimeNotchHandler& YcChart::getTimeNotchHandler() {
 }
 
 void YcChart::followSnapTargets() {
-  if (timeNotchHandler_) timeNotchHandler_->sourcesMayHaveChanged();
+  if (timeNotchHandler_) timeNotchHandler_->allMayHaveChanged();
+}
+
+// The edges of a bar are those of its node.
+void YcChart::followSnapTarget(YcGraphObject& object) {
+  if (!timeNotchHandler_) return;
+  const YcCompoundObj* const bar = asBar(&object);
+  const KlObject* const source = bar ? bar->getOwner() : &object;
+  if (source) timeNotchHandler_->sourceMayHaveChanged(*source);
+}
+
+void YcChart::forgetSnapTarget(KlObject& object) {
+  if (timeNotchHandler_) timeNotchHandler_->removeSource(&object);
 }
 
 int32_t YcChart::getAreaSize() const { return symbolOfArea(*areaFormats_.row).graphicsWidth; }

@@ -232,7 +232,11 @@ class YcChart : public KlObject, public KlTableManager, public KlRObj {
 
   // Parts that others use. Those that can be missing are made on first use.
   YcTimeNotchHandler& getTimeNotchHandler();
-  void followSnapTargets();  // after a change of what may be one; each that is drawn sees to it
+  // After a change of what may be one: whatever is drawn sees to it. And after a change of what
+  // many share, such as a layer or the time scale.
+  void followSnapTarget(YcGraphObject& object);
+  void followSnapTargets();
+  void forgetSnapTarget(KlObject& object);
   YcFormat& getAreaFormat(Axis axis) const { return *areaFormats_[axis]; }
   int32_t getAreaSize() const;  // of the symbol in both of them
   void setAreaSize(int32_t size);

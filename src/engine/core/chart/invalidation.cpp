@@ -110,7 +110,7 @@ void YcChart::invalidateBand(YcBand& band) {
 void YcChart::invalidateGraphObject(YcGraphObject* object, bool bordersOnly) {
   if (!object) return;
   drawList_->noteMoved(*object);
-  followSnapTargets();
+  followSnapTarget(*object);
   if (isDrawingSuspended()) return;
   if (asBar(object) && object->getColumn()) object->getColumn()->changedPosition(*object);
 

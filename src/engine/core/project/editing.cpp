@@ -127,6 +127,7 @@ void deleteNode(YcProjectNode& node) {
     removeNodeFromStructure(node, *structure);
   }
   node.removeAllChartNodes();
+  for (YcChart* chart : project->getCharts()) chart->forgetSnapTarget(node);
   project->setFixedPosition(node, 0);
   project->setExtraValue(node, nullptr);
 }

@@ -210,7 +210,7 @@ void YcProjectNode::copySettingsTo(YcProjectNode& target) const {
 void YcProjectNode::collectTimeMarks(KlTimeNotchHandler& notches) {
   const auto* const chart = dynamic_cast<const YcChart*>(notches.getOwner());
   const auto* const barNode = chart ? dynamic_cast<YcBarNode*>(findChartNode(*chart)) : nullptr;
-  if (!barNode) return;
+  if (!barNode || !barNode->isShown()) return;
   for (const Ref<YcLayerObj>& layer : barNode->getBar().getLayerObjs()) {
     const YcLayerDef& definition = layer->getLayerDef();
     if (!definition.leftNotched && !definition.rightNotched) continue;

@@ -92,7 +92,7 @@ bool YcTimeBand::isInNonWorkPeriod(Seconds time) const {
 
 void YcTimeBand::setTimeAxis(KlTimeAxis* axis) {
   timeAxis_ = axis;
-  chart_->advanceChangeStamp();
+  rangeChanged();
 }
 
 void YcTimeBand::setStartTime(Seconds time) {
@@ -105,11 +105,16 @@ void YcTimeBand::setStartTime(Seconds time) {
     for (const Ref<YcBand>& track : subBands()) track->moveBy(shift);
   }
   start_ = time;
-  chart_->advanceChangeStamp();
+  rangeChanged();
 }
 
 void YcTimeBand::setEndTime(Seconds time) {
-  if (std::exchange(end_, time) != time) chart_->advanceChangeStamp();
+  if (std::exchange(end_, time) != time) rangeChanged();
+}
+
+void YcTimeBand::rangeChanged() {
+  chart_->advanceChangeStamp();
+  chart_->followSnapTargets();  // grids have lines there
 }
 
 void YcTimeBand::showPart(std::optional<Span> part) {

@@ -97,6 +97,7 @@ class YcTimeBand : public ListBand {
 
  private:
   const KlTimeAxis& needAxis() const;
+  void rangeChanged();
   void checkComplete(const char* operation) const;
   int32_t wholeStart() const { return part_ ? from() - part_->from : from(); }
   int32_t wholeEnd() const;

@@ -418,11 +418,17 @@ TEST(Emphasis, OffersTheOtherNodesWhileOneIsDragged) {
         .getAll(ChartAttr::firstNotchSource, ChartAttr::nextNotchSource)
         .size();
   };
-  RyLogicNode* const dragged[] = {&plan.node(u"A"), &plan.node(u"B")};
-  EXPECT_TRUE(plan.chart().emphasis().begin(SnapTargets::all, dragged));
-  EXPECT_EQ(offered(), 3u);
-  plan.chart().emphasis().end();
-  EXPECT_EQ(offered(), 0u);
+  Emphasis& emphasis = plan.chart().emphasis();
+  const auto offeredWhileDragging = [&](std::vector<RyLogicNode*> dragged) {
+    emphasis.begin(SnapTargets::all, dragged);
+    const auto count = offered();
+    emphasis.end();
+    return count;
+  };
+  EXPECT_EQ(offeredWhileDragging({&plan.node(u"A"), &plan.node(u"B")}), 3u);
+  EXPECT_EQ(offeredWhileDragging({&plan.node(u"C")}), 4u);
+  plan.deleteNode(u"B");
+  EXPECT_EQ(offeredWhileDragging({&plan.node(u"C")}), 3u);
 }
 
 }  // namespace

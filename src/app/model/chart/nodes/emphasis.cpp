@@ -1,6 +1,7 @@
 #include "app/model/chart/nodes/emphasis.h"
 
 #include <algorithm>
+#include <ranges>
 #include <unordered_set>
 
 #include "app/grouping/group.h"
@@ -34,18 +35,23 @@ std::vector<RyBarGroup*> groupsOfDragged(const RyBarChart& chart,
 
 }  // namespace
 
-bool Emphasis::begin(SnapTargets kinds, std::span<RyLogicNode* const> dragged, RyBarGroup* group) {
+void Emphasis::begin(SnapTargets kinds, std::span<RyLogicNode* const> dragged, RyBarGroup* group) {
   end(kinds);
   const std::vector<RyBarGroup*> groups =
       group ? std::vector{group} : groupsOfDragged(chart_, dragged);
-  if (has(kinds, SnapTargets::nodes)) nodes_ = findNeighbours(dragged, groups);
+  if (has(kinds, SnapTargets::nodes)) {
+    std::vector<RyLogicNode*> neighbours = findNeighbours(groups);
+    offer(neighbours);
+    const std::unordered_set<const RyLogicNode*> moving(dragged.begin(), dragged.end());
+    std::erase_if(neighbours, [&](const RyLogicNode* node) { return !moving.contains(node); });
+    dragged_.assign(neighbours.begin(), neighbours.end());
+  }
   if (has(kinds, SnapTargets::nodeGrids))
     nodeGridOwners_ = dragged.size() == 1 ? Nodes{dragged[0]} : Nodes{};
   if (has(kinds, SnapTargets::groupGrids)) groups_.assign(groups.begin(), groups.end());
   for (const SnapTargets kind : kSnapKinds) {
     if (has(kinds, kind) && mark(kind, true)) active_ |= kind;
   }
-  return active_ != SnapTargets::none;
 }
 
 void Emphasis::end(SnapTargets kinds) {
@@ -55,18 +61,32 @@ void Emphasis::end(SnapTargets kinds) {
   active_ &= ~kinds;
 }
 
-// Without groups, all nodes are neighbours.
-Emphasis::Nodes Emphasis::findNeighbours(std::span<RyLogicNode* const> dragged,
-                                         std::span<RyBarGroup* const> groups) const {
+// Without groups, all nodes are. The engine finds no edges of those that no row shows.
+std::vector<RyLogicNode*> Emphasis::findNeighbours(std::span<RyBarGroup* const> groups) const {
+  if (!chart_.isGrouped()) return chart_.nodes().getNodeCollection();
   std::vector<RyLogicNode*> nodes;
-  if (!chart_.isGrouped()) nodes = chart_.nodes().getNodeCollection();
   for (const RyBarGroup* const group : groups)
     std::ranges::copy(group->getNodes(), std::back_inserter(nodes));
-  const std::unordered_set<const RyLogicNode*> moving(dragged.begin(), dragged.end());
-  std::erase_if(nodes, [&](const RyLogicNode* node) {
-    return moving.contains(node) || !chart_.placement().isNodeShown(*node);
-  });
-  return {nodes.begin(), nodes.end()};
+  return nodes;
+}
+
+// Both lists have the same order, so what they begin and end with stays offered.
+void Emphasis::offer(std::span<RyLogicNode* const> nodes) {
+  const auto isSame = [](const Watched<RyLogicNode>& offered, const RyLogicNode* node) {
+    return offered.get() == node;
+  };
+  const auto [firstOld, firstNew] = std::ranges::mismatch(offered_, nodes, isSame);
+  const auto [lastOld, lastNew] = std::ranges::mismatch(
+      std::ranges::subrange(firstOld, offered_.end()) | std::views::reverse,
+      std::ranges::subrange(firstNew, nodes.end()) | std::views::reverse, isSame);
+  const std::ranges::subrange leaving(firstOld, lastOld.base());
+  const std::ranges::subrange coming(firstNew, lastNew.base());
+
+  GfChart& chart = chart_.getGfChart();
+  for (const Watched<RyLogicNode>& node : leaving)
+    if (node.get()) chart.set(ChartAttr::removeNotchSource, node.get());
+  for (const RyLogicNode* const node : coming) chart.set(ChartAttr::addNotchSource, node);
+  offered_.insert(offered_.erase(leaving.begin(), leaving.end()), coming.begin(), coming.end());
 }
 
 bool Emphasis::mark(SnapTargets kind, bool on) {
@@ -81,17 +101,17 @@ bool Emphasis::mark(SnapTargets kind, bool on) {
       if (group.get()) groups.push_back(group.get());
     return updateGroupwiseGridsOfGroups(chart_.getGroupHandler(), groups, on);
   }
+  if (kind == SnapTargets::nodes) {
+    for (const Watched<RyLogicNode>& node : dragged_)
+      if (node.get())
+        chart.set(on ? ChartAttr::removeNotchSource : ChartAttr::addNotchSource, node.get());
+    return !dragged_.empty();
+  }
   bool any = false;
-  for (const Watched<RyLogicNode>& owner : kind == SnapTargets::nodes ? nodes_ : nodeGridOwners_) {
-    const RyLogicNode* const node = owner.get();
-    if (!node) continue;
-    if (kind == SnapTargets::nodes) {
-      any |= chart.set(on ? ChartAttr::addNotchSource : ChartAttr::removeNotchSource, node) ==
-             Result::ok;
-    } else {
-      for (const GridAndLineType type : kGridAndLineTypes)
-        any |= markGridAndLineBases(chart, *node, type, on);
-    }
+  for (const Watched<RyLogicNode>& node : nodeGridOwners_) {
+    if (!node.get()) continue;
+    for (const GridAndLineType type : kGridAndLineTypes)
+      any |= markGridAndLineBases(chart, *node.get(), type, on);
   }
   return any;
 }

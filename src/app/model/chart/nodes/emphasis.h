@@ -28,8 +28,8 @@ class Emphasis {
  public:
   explicit Emphasis(RyBarChart& chart) : chart_(chart) {}
 
-  // For the groups of these nodes, or for `group`. Answers whether there are any targets now.
-  bool begin(SnapTargets kinds, std::span<RyLogicNode* const> dragged, RyBarGroup* group = nullptr);
+  // For the groups of these nodes, or for `group`.
+  void begin(SnapTargets kinds, std::span<RyLogicNode* const> dragged, RyBarGroup* group = nullptr);
   void end(SnapTargets kinds = SnapTargets::all);
 
   SnapTargets active() const { return active_; }
@@ -37,13 +37,16 @@ class Emphasis {
  private:
   using Nodes = std::vector<Watched<RyLogicNode>>;
 
-  Nodes findNeighbours(std::span<RyLogicNode* const> dragged,
-                       std::span<RyBarGroup* const> groups) const;
+  std::vector<RyLogicNode*> findNeighbours(std::span<RyBarGroup* const> groups) const;
+  void offer(std::span<RyLogicNode* const> nodes);
   bool mark(SnapTargets kind, bool on);
 
   RyBarChart& chart_;
   SnapTargets active_ = SnapTargets::none;
-  Nodes nodes_;
+  // There may be very many, mostly the same for one drag as for the next. So they stay offered, and
+  // only those that are dragged are taken back for a while.
+  Nodes offered_;
+  Nodes dragged_;
   Nodes nodeGridOwners_;
   std::vector<Watched<RyBarGroup>> groups_;
 };
