@@ -6,6 +6,7 @@
 #include "app/base/dates/ole_date.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
+#include "app/filters/literals.h"
 #include "app/model/document/project.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
@@ -100,6 +101,19 @@ uint32_t toSeconds(ActXBaseControl& control, DateTime date) {
 DateTime toDateTime(ActXBaseControl& control, uint32_t seconds) {
   if (seconds == 0) return kNoDate;
   return fromOleDate(control.holder().getGfClient().seconds2DATE(seconds)).value_or(kNoDate);
+}
+
+DateTime withinTimeBase(ActXBaseControl& control, DateTime date) {
+  return toDateTime(control, toSeconds(control, date));
+}
+
+DateTime fromStoredDate(TextView text) {
+  constexpr int kNoBaseYear = -1;  // the text has four digits for the year
+  return convertDateStringToDate(text, kNoBaseYear).value_or(kNoDate);
+}
+
+Text toStoredDate(DateTime date) {
+  return date == kNoDate ? Text() : convertDateToDateString(date);
 }
 
 int toFieldReference(ActXBaseControl& control, int index, std::optional<TableKind> table) {

@@ -19,6 +19,11 @@ gantt::FieldValues toPublicValues(const app::FieldValues& values);
 // The engine's seconds; kNoDate is 0. A date outside of the engine's time base is refused.
 uint32_t toSeconds(ActXBaseControl& control, DateTime date);
 DateTime toDateTime(ActXBaseControl& control, uint32_t seconds);
+DateTime withinTimeBase(ActXBaseControl& control, DateTime date);  // as the engine would have it
+
+// Records of settings keep dates as texts; kNoDate is an empty one.
+DateTime fromStoredDate(TextView text);
+Text toStoredDate(DateTime date);
 
 // A public index of a data field is −1 for none, a reference as in field_reference.h, or one of the
 // negative YcFilterSubConditionBarDataField. The first refuses an index that names no field, and

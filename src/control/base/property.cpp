@@ -83,7 +83,7 @@ void ColorValue::write(Bound& element, Argb color) const {
 }
 
 DateTime Date::prepare(Bound& element, DateTime date) const {
-  return toDateTime(element.control(), toSeconds(element.control(), date));
+  return withinTimeBase(element.control(), date);
 }
 DateTime Date::read(Bound& element) const {
   RyClient& client = element.control().holder().getGfClient();

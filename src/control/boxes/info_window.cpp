@@ -1,7 +1,6 @@
 #include "gantt/info_window.h"
 
 #include "app/base/dates/date_format.h"
-#include "app/filters/literals.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/settings/layout_attributes.h"
 #include "control/base/date_formats.h"
@@ -48,16 +47,13 @@ struct InfoReferenceDate {
   using Bound = Binding;
 
   DateTime prepare(Bound& bound, DateTime date) const {
-    return toDateTime(bound.control(), toSeconds(bound.control(), date));
+    return withinTimeBase(bound.control(), date);
   }
   DateTime read(Bound& bound) const {
-    constexpr int noBaseYear = -1;  // the text has four digits for the year
-    return convertDateStringToDate(infoSettingsOf(bound).getInfoWindowReferenceDate(), noBaseYear)
-        .value_or(kNoDate);
+    return fromStoredDate(infoSettingsOf(bound).getInfoWindowReferenceDate());
   }
   void write(Bound& bound, DateTime date) const {
-    infoSettingsOf(bound).setInfoWindowReferenceDate(
-        date == kNoDate ? Text() : convertDateToDateString(date));
+    infoSettingsOf(bound).setInfoWindowReferenceDate(toStoredDate(date));
   }
 };
 

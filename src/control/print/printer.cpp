@@ -3,9 +3,6 @@
 #include <algorithm>
 #include <climits>
 
-#include "app/settings/client.h"
-#include "app/settings/global_data.h"
-#include "app/settings/tools.h"
 #include "control/base/conversions.h"
 #include "control/base/property.h"
 #include "control/gantt/session.h"
@@ -114,14 +111,10 @@ struct TimeLimit {
   PrintSetting<Text> S::*setting;
 
   DateTime read(ActXBaseControl& control) const {
-    const Text text = Plain{setting}.read(control);
-    const double date = RyTool::convertYcTimeStringToDATE(text).value_or(0);
-    return toDateTime(control, control.holder().getGfClient().DATE2Seconds(date));
+    return fromStoredDate(Plain{setting}.read(control));
   }
   void write(ActXBaseControl& control, DateTime date) const {
-    const uint32_t seconds = toSeconds(control, date);
-    const double days = control.holder().getGfClient().seconds2DATE(seconds);
-    Plain{setting}.write(control, seconds != 0 ? RyTool::convertDATEToYcTimeString(days) : Text());
+    Plain{setting}.write(control, toStoredDate(withinTimeBase(control, date)));
   }
 };
 

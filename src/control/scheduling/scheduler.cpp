@@ -1,6 +1,5 @@
 #include "gantt/scheduler.h"
 
-#include "app/filters/literals.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
@@ -15,11 +14,6 @@ namespace gantt {
 using namespace detail;
 
 namespace {
-
-DateTime dateOfScheduleText(TextView text) {
-  constexpr int kNoBaseYear = -1;  // the text has four digits for the year
-  return convertDateStringToDate(text, kNoBaseYear).value_or(kNoDate);
-}
 
 struct SchedulingSwitch {
   using Bound = Binding;
@@ -36,14 +30,13 @@ struct WindowEnd {
   void (RyScheduleData::*set)(TextView);
 
   DateTime prepare(Bound& bound, DateTime date) const {
-    return toDateTime(bound.control(), toSeconds(bound.control(), date));
+    return withinTimeBase(bound.control(), date);
   }
   DateTime read(Bound& bound) const {
-    return dateOfScheduleText((bound.project().getScheduleData().*get)());
+    return fromStoredDate((bound.project().getScheduleData().*get)());
   }
   void write(Bound& bound, DateTime date) const {
-    (bound.project().getScheduleData().*set)(date == kNoDate ? Text()
-                                                             : convertDateToDateString(date));
+    (bound.project().getScheduleData().*set)(toStoredDate(date));
   }
 };
 
@@ -68,7 +61,7 @@ struct ScheduleField {
 DateTime scheduledDate(const YcScheduler& scheduler, decltype(GsProjectAttr::start) which) {
   return call(scheduler, [&](Binding& bound) {
     const GfgsProject* const scheduled = bound.project().scheduling().getGsProject();
-    return scheduled ? dateOfScheduleText(scheduled->get(which)) : kNoDate;
+    return scheduled ? fromStoredDate(scheduled->get(which)) : kNoDate;
   });
 }
 

@@ -87,9 +87,14 @@ RyAttribute* RyEditorHelper::getElement(int row) const {
 
 // What has changed
 
-void RyEditorHelper::noteChange(RyAttribute& element) {
+void RyEditorHelper::noteChangeOfList() {
   ++revision_;
-  if (ownersList_) return ownersList_->noteChange(*getOwner());
+  if (ownersList_) ownersList_->noteChange(*getOwner());
+}
+
+void RyEditorHelper::noteChange(RyAttribute& element) {
+  noteChangeOfList();
+  if (ownersList_) return;
   const RyAttribute* const former = context_.origins.findFormer(element);
   const bool isSame = former && element.hasSameSettings(*former);
   isSame ? void(changed_.erase(&element)) : void(changed_.insert(&element));
@@ -188,8 +193,7 @@ bool RyEditorHelper::deleteElement(int row) {
   }
   changed_.erase(element);
   list()->deleteElement(*element);
-  ++revision_;
-  if (ownersList_) ownersList_->noteChange(*getOwner());
+  noteChangeOfList();
   return true;
 }
 
@@ -204,8 +208,7 @@ bool RyEditorHelper::moveElement(int from, int to) {
   if (!canMove(from, to) || !mayChangeList()) return false;
   if (kind_.exchangePlaces) kind_.exchangePlaces(*getElement(from), *getElement(to));
   list()->getElementList().swapObjects(from, to);
-  ++revision_;
-  if (ownersList_) ownersList_->noteChange(*getOwner());
+  noteChangeOfList();
   return true;
 }
 

@@ -80,6 +80,7 @@ class RyEditorHelper {
   bool mayChangeList() { return !kind_.mayChangeList || kind_.mayChangeList(*this); }
   bool append(std::unique_ptr<app::RyAttribute> element);
   EditContext::Rename giveName(app::RyAttribute& element, TextView name);
+  void noteChangeOfList();
   std::unique_ptr<app::RyHandler> copyOfOriginals() const;
   void noteCommitted();
   bool isNameKept(const app::RyAttribute& element) const;
