@@ -8,12 +8,12 @@
 #include <unordered_map>
 #include <vector>
 
+#include "planning-engine/data/journal.h"
+#include "planning-engine/data/ledger.h"
+#include "planning-engine/data/reports.h"
+#include "planning-engine/data/row_index.h"
 #include "planning-engine/engine_api.h"
-#include "planning-engine/journal.h"
-#include "planning-engine/ledger.h"
 #include "planning-engine/numbers.h"
-#include "planning-engine/reports.h"
-#include "planning-engine/row_index.h"
 
 namespace planning {
 

@@ -7,15 +7,15 @@
 #include <utility>
 #include <vector>
 
-#include "planning-engine/coverage.h"
-#include "planning-engine/links.h"
-#include "planning-engine/materials.h"
+#include "planning-engine/data/results.h"
 #include "planning-engine/numbers.h"
-#include "planning-engine/place.h"
-#include "planning-engine/plan_rows.h"
-#include "planning-engine/results.h"
-#include "planning-engine/row_rules.h"
-#include "planning-engine/select.h"
+#include "planning-engine/placing/links.h"
+#include "planning-engine/placing/place.h"
+#include "planning-engine/placing/row_rules.h"
+#include "planning-engine/placing/select.h"
+#include "planning-engine/quantities/coverage.h"
+#include "planning-engine/quantities/materials.h"
+#include "planning-engine/quantities/plan_rows.h"
 
 namespace planning {
 namespace {

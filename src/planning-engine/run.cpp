@@ -3,13 +3,13 @@
 #include <utility>
 #include <vector>
 
-#include "planning-engine/appointments.h"
 #include "planning-engine/engine.h"
 #include "planning-engine/engine_api.h"
 #include "planning-engine/numbers.h"
+#include "planning-engine/order/appointments.h"
+#include "planning-engine/order/provisional.h"
+#include "planning-engine/order/task_queue.h"
 #include "planning-engine/plan_task.h"
-#include "planning-engine/provisional.h"
-#include "planning-engine/task_queue.h"
 
 namespace planning {
 namespace {

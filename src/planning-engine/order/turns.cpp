@@ -1,4 +1,4 @@
-#include "planning-engine/turns.h"
+#include "planning-engine/order/turns.h"
 
 #include <algorithm>
 #include <unordered_set>

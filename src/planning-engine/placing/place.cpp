@@ -1,13 +1,13 @@
-#include "planning-engine/place.h"
+#include "planning-engine/placing/place.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "planning-engine/numbers.h"
-#include "planning-engine/row_rules.h"
-#include "planning-engine/search.h"
-#include "planning-engine/select.h"
-#include "planning-engine/work.h"
+#include "planning-engine/placing/row_rules.h"
+#include "planning-engine/placing/search.h"
+#include "planning-engine/placing/select.h"
+#include "planning-engine/placing/work.h"
 
 namespace planning {
 namespace {

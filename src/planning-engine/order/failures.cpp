@@ -1,4 +1,4 @@
-#include "planning-engine/failures.h"
+#include "planning-engine/order/failures.h"
 
 #include <algorithm>
 #include <ranges>

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "planning-engine/period.h"
+#include "planning-engine/placing/period.h"
 
 namespace planning {
 

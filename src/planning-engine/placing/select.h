@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "planning-engine/search.h"
+#include "planning-engine/placing/search.h"
 
 namespace planning {
 

@@ -1,4 +1,4 @@
-#include "planning-engine/appointments.h"
+#include "planning-engine/order/appointments.h"
 
 #include <algorithm>
 #include <functional>

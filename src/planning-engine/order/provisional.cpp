@@ -1,4 +1,4 @@
-#include "planning-engine/provisional.h"
+#include "planning-engine/order/provisional.h"
 
 #include <algorithm>
 #include <iterator>

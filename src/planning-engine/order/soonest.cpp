@@ -1,4 +1,4 @@
-#include "planning-engine/soonest.h"
+#include "planning-engine/order/soonest.h"
 
 #include <algorithm>
 #include <iterator>

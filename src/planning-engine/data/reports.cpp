@@ -1,4 +1,4 @@
-#include "planning-engine/reports.h"
+#include "planning-engine/data/reports.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,11 +1,11 @@
-#include "planning-engine/select.h"
+#include "planning-engine/placing/select.h"
 
 #include <algorithm>
 #include <limits>
 
 #include "planning-engine/numbers.h"
-#include "planning-engine/row_rules.h"
-#include "planning-engine/work.h"
+#include "planning-engine/placing/row_rules.h"
+#include "planning-engine/placing/work.h"
 
 namespace planning {
 namespace {

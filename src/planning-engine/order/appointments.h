@@ -1,7 +1,7 @@
 #pragma once
 
 #include "planning-engine/engine.h"
-#include "planning-engine/task_queue.h"
+#include "planning-engine/order/task_queue.h"
 
 namespace planning {
 

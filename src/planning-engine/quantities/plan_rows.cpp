@@ -1,12 +1,12 @@
-#include "planning-engine/plan_rows.h"
+#include "planning-engine/quantities/plan_rows.h"
 
 #include <algorithm>
 #include <utility>
 
-#include "planning-engine/materials.h"
 #include "planning-engine/numbers.h"
-#include "planning-engine/select.h"
-#include "planning-engine/work.h"
+#include "planning-engine/placing/select.h"
+#include "planning-engine/placing/work.h"
+#include "planning-engine/quantities/materials.h"
 
 namespace planning {
 namespace {

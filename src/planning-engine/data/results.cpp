@@ -1,11 +1,11 @@
-#include "planning-engine/results.h"
+#include "planning-engine/data/results.h"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
 
 #include "planning-engine/numbers.h"
-#include "planning-engine/row_rules.h"
+#include "planning-engine/placing/row_rules.h"
 
 namespace planning {
 namespace {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "planning-engine/engine.h"
-#include "planning-engine/task_queue.h"
+#include "planning-engine/order/task_queue.h"
 
 namespace planning {
 

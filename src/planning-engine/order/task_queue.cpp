@@ -1,4 +1,4 @@
-#include "planning-engine/task_queue.h"
+#include "planning-engine/order/task_queue.h"
 
 #include <algorithm>
 #include <functional>

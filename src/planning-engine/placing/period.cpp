@@ -1,10 +1,10 @@
-#include "planning-engine/period.h"
+#include "planning-engine/placing/period.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "planning-engine/numbers.h"
-#include "planning-engine/row_rules.h"
+#include "planning-engine/placing/row_rules.h"
 
 namespace planning {
 namespace {

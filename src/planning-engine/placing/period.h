@@ -1,6 +1,6 @@
 #pragma once
 
-#include "planning-engine/search.h"
+#include "planning-engine/placing/search.h"
 
 namespace planning {
 

@@ -1,4 +1,4 @@
-#include "planning-engine/materials.h"
+#include "planning-engine/quantities/materials.h"
 
 #include <algorithm>
 #include <array>

@@ -1,13 +1,13 @@
-#include "planning-engine/search.h"
+#include "planning-engine/placing/search.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "planning-engine/materials.h"
 #include "planning-engine/numbers.h"
-#include "planning-engine/period.h"
-#include "planning-engine/row_rules.h"
-#include "planning-engine/work.h"
+#include "planning-engine/placing/period.h"
+#include "planning-engine/placing/row_rules.h"
+#include "planning-engine/placing/work.h"
+#include "planning-engine/quantities/materials.h"
 
 namespace planning {
 namespace {

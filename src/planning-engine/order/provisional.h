@@ -3,9 +3,9 @@
 #include <optional>
 #include <vector>
 
-#include "planning-engine/failures.h"
-#include "planning-engine/soonest.h"
-#include "planning-engine/turns.h"
+#include "planning-engine/order/failures.h"
+#include "planning-engine/order/soonest.h"
+#include "planning-engine/order/turns.h"
 
 namespace planning {
 

@@ -1,4 +1,4 @@
-#include "planning-engine/row_index.h"
+#include "planning-engine/data/row_index.h"
 
 #include <algorithm>
 #include <numeric>

@@ -1,12 +1,12 @@
-#include "planning-engine/links.h"
+#include "planning-engine/placing/links.h"
 
 #include <algorithm>
 #include <cmath>
 #include <limits>
 
 #include "planning-engine/numbers.h"
-#include "planning-engine/row_rules.h"
-#include "planning-engine/work.h"
+#include "planning-engine/placing/row_rules.h"
+#include "planning-engine/placing/work.h"
 
 namespace planning {
 namespace {

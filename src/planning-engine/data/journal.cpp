@@ -1,4 +1,4 @@
-#include "planning-engine/journal.h"
+#include "planning-engine/data/journal.h"
 
 #include <cstring>
 

@@ -1,4 +1,4 @@
-#include "planning-engine/work.h"
+#include "planning-engine/placing/work.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
-#include "planning-engine/coverage.h"
+#include "planning-engine/quantities/coverage.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "planning-engine/materials.h"
 #include "planning-engine/numbers.h"
-#include "planning-engine/row_rules.h"
+#include "planning-engine/placing/row_rules.h"
+#include "planning-engine/quantities/materials.h"
 
 namespace planning {
 namespace {

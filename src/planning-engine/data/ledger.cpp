@@ -1,4 +1,4 @@
-#include "planning-engine/ledger.h"
+#include "planning-engine/data/ledger.h"
 
 #include <algorithm>
 #include <iterator>
