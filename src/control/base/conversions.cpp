@@ -108,8 +108,8 @@ DateTime withinTimeBase(ActXBaseControl& control, DateTime date) {
 }
 
 DateTime fromStoredDate(TextView text) {
-  constexpr int kNoBaseYear = -1;  // the text has four digits for the year
-  return convertDateStringToDate(text, kNoBaseYear).value_or(kNoDate);
+  if (text.empty()) return kNoDate;
+  return KlBADateTime(text, kDefaultDateFormat).getLocalTime().value_or(kNoDate);
 }
 
 Text toStoredDate(DateTime date) {

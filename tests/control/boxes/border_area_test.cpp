@@ -214,7 +214,7 @@ TEST(InfoWindow, SettingsAreCheckedAndSaved) {
           PROPERTY(info, OutputFormatForEndDate, "DD.MM.", kInvisible),
           PROPERTY(info, OutputFormatForCenterDate, "DD.MM.", kInvisible),
           PROPERTY(info, OutputFormatForDuration, "hh:mm", kInvisible),
-          PROPERTY(info, ReferenceDate, march(2) + std::chrono::seconds(61), kInvisible),
+          PROPERTY(info, ReferenceDate, march(5000) + std::chrono::seconds(61), kInvisible),
           PROPERTY(info, UseReferenceDate, true, kInvisible),
       });
   checkRefusals({}, {REFUSED(info, OutputFormatForStartDate, "", YcNoValidDateFormatException),
