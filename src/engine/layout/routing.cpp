@@ -165,22 +165,27 @@ void rerouteLinksOfNode(YcStructNode& node) {
 
 void repositionChartNodes(YcChart& chart, const Rerouting& which) {
   if (!chart.getLinkLayouter() || (!which.all && !hasLinksToReposition(chart, which.kind))) return;
-  Rerouting outgoing = which;
-  outgoing.direction = LinkDirection::outgoing;
-  outgoing.handled = {};
-  const std::vector<YcStructNode*> nodes = collectShownChartNodes(chart);
+  Rerouting own = which;
+  own.direction = which.outOf ? LinkDirection::both : LinkDirection::outgoing;
+  own.handled = {};
+  std::vector<YcStructNode*> nodes = collectShownChartNodes(chart);
+  if (which.outOf) {
+    std::erase_if(nodes, [&](const YcStructNode* node) {
+      const RectWd box = node->getInnerBox();  // empty out of sight
+      return box != RectWd{} && which.outOf->from <= box.x1 && box.x2 <= which.outOf->to;
+    });
+  }
   const SuspendUpdates drawing(chart, Updates::drawing);
   // All old paths go first, so that no new one moves aside for them.
   for (YcStructNode* const node : which.onlyUnrouted ? std::vector<YcStructNode*>() : nodes) {
-    for (const YcProjectLink* const link :
-         linksOfNode(*node, outgoing.direction, outgoing.structure)) {
+    for (const YcProjectLink* const link : linksOfNode(*node, own.direction, own.structure)) {
       YcChartLink* const shown = link->findChartLink(chart);
       if (shown && isOfKind(*shown, which.kind)) shown->detach();
     }
   }
   {
     const HoldRouting hold(chart);
-    for (YcStructNode* const node : nodes) rerouteNodeLinks(*node, outgoing);
+    for (YcStructNode* const node : nodes) rerouteNodeLinks(*node, own);
   }
   if (chart.isTreeChart() && !chart.isLayoutSuspended()) {
     chart.getRaster().overlaps.resolve();

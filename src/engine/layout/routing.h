@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "engine/core/structure/node_graph.h"
@@ -46,6 +47,7 @@ struct Rerouting {
   YcStructure* structure = nullptr;              // null: every one that holds the node
   RoutingKind kind = RoutingKind::byChart;       // byChart: any
   std::span<YcProjectLink* const> handled = {};  // see RouteWishes
+  std::optional<Span> outOf = {};  // only of nodes that don't lie within this range of x
 };
 void rerouteNodeLinks(YcStructNode& node, const Rerouting& which = {});
 
@@ -55,7 +57,8 @@ void rerouteLinksOfNode(YcStructNode& node);
 
 // After a change that moves all nodes against their bands, such as that of the time scale: takes
 // the links of a kind out of the chart (none with `onlyUnrouted`) and routes them again, and with
-// them those that wait for a route. `direction` and `handled` are not read.
+// them those that wait for a route. `direction` and `handled` are not read, and `outOf` only
+// here.
 void repositionChartNodes(YcChart& chart, const Rerouting& which = {});
 
 // Routes those that wait, whoever holds them back.

@@ -3,7 +3,8 @@
 #include <map>
 #include <random>
 
-#include "support/control/plans.h"
+#include "control/data/predecessor_lists.h"
+#include "support/control/random_changes.h"
 
 namespace support {
 namespace {
@@ -162,35 +163,6 @@ void addTeams(YcGantt& chart) {
       .SetRelationshipFieldIndex(key.DataFieldIndex());
 }
 
-// The records of such links have their ends in the fields 1 and 2.
-YcConfigurationStorage withPredecessorLists() {
-  YcConfigurationStorage storage;
-  storage.InterfaceDefinition = R"(CSV;Plan;1.0;ANSI
-201;Maindata;0
-1;ID;0;A32;0101
-1;Name;1;A100;0101
-1;Start;2;O20;0101
-1;End;3;O20;0101
-1;Duration;4;I10;0101
-1;Done;5;I3;0101
-1;Code;6;A32;0101
-1;Team;7;A32;0101
-1;Predecessors;8;A200;0101
-202;Relation;1
-2;Note;0;A32;0101
-2;Predecessor;1;A32;0101
-2;Successor;2;A32;0101
-2;Type;3;A2;0101
-2;Lag;4;I10;0101
-100;0;1;1;-1;-1
-101;HIERARCHY;6;-1;-1;.;-1
-102;PREDECESSOR_LIST;8;-1;3;4
-103;2;-1;3;-1
-104;4;-1;-1;5;-1
-)";
-  return storage;
-}
-
 // For other changes: --gtest_shuffle --gtest_repeat=100.
 TEST(RandomChanges, LeaveWhatASavedFileGivesBack) {
   constexpr int kRuns = 12;
@@ -198,7 +170,6 @@ TEST(RandomChanges, LeaveWhatASavedFileGivesBack) {
   const std::optional<YcArrangementType> arrangements[] = {
       std::nullopt, YcArrangementType::ycArrangementTypeGroupwise,
       YcArrangementType::ycArrangementTypeHierarchical};
-  const ScratchFolder folder;
   for (int seed = first * kRuns; seed < (first + 1) * kRuns; ++seed) {
     SCOPED_TRACE(seed);
     YcGantt chart(seed % 4 < 2 ? YcConfigurationStorage() : withPredecessorLists());
@@ -214,9 +185,7 @@ TEST(RandomChanges, LeaveWhatASavedFileGivesBack) {
     Editor editor(chart, seed);
     for (int step = 0; step < 150; ++step) editor.change();
 
-    chart.Save(folder / "plan.csv");
-    YcGantt reloaded(chart.ConfigurationStorage());
-    reloaded.Open(folder / "plan.csv");
+    YcGantt reloaded = freshCopyOf(chart);
     EXPECT_EQ(contentsOf(reloaded), contentsOf(chart));
     EXPECT_EQ(chart.NodeCollection().SelectNodes(YcSelectionType::ycAllVisible),
               chart.DataTableCollection().FirstDataTable().DataRecordCollection().Count());

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "control/data/predecessor_lists.h"
 #include "support/control/plans.h"
 
 namespace gantt {
@@ -11,11 +12,9 @@ namespace {
 
 using namespace support;
 
-constexpr int kPredecessors = 7;
-
 class ListedPlan {
  public:
-  ListedPlan() : chart(storage()) {
+  ListedPlan() : chart(withPredecessorLists()) {
     chart.SetInPlaceEditingOnNodesInTableEnabled(true);
     const YcTable table = chart.TableCollection().Active();
     table.TableFormatCollection()
@@ -65,30 +64,6 @@ class ListedPlan {
   bool refuses = false;
 
  private:
-  static YcConfigurationStorage storage() {
-    YcConfigurationStorage storage;
-    storage.InterfaceDefinition = R"(CSV;Plan;1.0;ANSI
-201;Maindata;0
-1;ID;0;A32;0101
-1;Name;1;A100;0101
-1;Start;2;O20;0101
-1;End;3;O20;0101
-1;Duration;4;I10;0101
-1;Done;5;I3;0101
-1;Code;6;A32;0101
-1;Predecessors;7;A200;0101
-202;Relation;1
-2;Note;0;A32;0101
-2;Predecessor;1;A32;0101
-2;Successor;2;A32;0101
-2;Type;3;A2;0101
-2;Lag;4;I10;0101
-100;0;1;1;-1;-1
-102;PREDECESSOR_LIST;7;-1;3;4
-103;2;-1;3;-1
-)";
-    return storage;
-  }
   void answer(auto& event, const char* what) {
     heard += what;
     if (refuses) event.ReturnStatus = YcReturnStatus::ycRetStatFalse;

@@ -454,11 +454,8 @@ std::string differencesOf(Plan& plan) {
   if (!plan.isOutline) living.SortNodes();
   const YcFilter filter = living.DataFilter();
 
-  const ScratchFolder folder;
-  living.Save(folder / "plan.csv");
-  YcGantt fresh(living.ConfigurationStorage());
+  YcGantt fresh = freshCopyOf(living);
   fresh.SetSize(900, 640);
-  fresh.Open(folder / "plan.csv");
   std::string text;
   const auto compare = [&](const char* what, const auto& look) {
     const std::string ofLiving = look(living), ofFresh = look(fresh);

@@ -28,10 +28,7 @@ class Plan : public RandomPlan {
   std::string differences;
 
   void print(YcPrintOutputFormat format) {
-    const ScratchFolder folder;
-    chart.Save(folder / "plan.csv");
-    YcGantt fresh(chart.ConfigurationStorage());
-    fresh.Open(folder / "plan.csv");
+    YcGantt fresh = freshCopyOf(chart);
     if (outputOf(chart, format) != outputOf(fresh, format))
       differences += " format " + std::to_string(int(format));
   }

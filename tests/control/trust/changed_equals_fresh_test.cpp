@@ -179,10 +179,7 @@ struct Pictures {
 };
 
 Pictures picturesOf(YcGantt& changed) {
-  const ScratchFolder folder;
-  changed.Save(folder / "plan.csv");
-  YcGantt fresh(changed.ConfigurationStorage());
-  fresh.Open(folder / "plan.csv");
+  YcGantt fresh = freshCopyOf(changed);
   return {pictureOf(changed), pictureOf(fresh)};
 }
 

@@ -48,4 +48,12 @@ void RandomPlan::drag(int x, int y, int by) {
   post({{"cmd", "mouselup"}, {"x", std::to_string(x + by)}, {"y", std::to_string(y)}});
 }
 
+YcGantt freshCopyOf(YcGantt& chart) {
+  const ScratchFolder folder;
+  chart.Save(folder / "plan.csv");
+  YcGantt fresh(chart.ConfigurationStorage());
+  fresh.Open(folder / "plan.csv");
+  return fresh;
+}
+
 }  // namespace support

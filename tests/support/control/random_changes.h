@@ -52,6 +52,9 @@ class RandomPlan {
   std::chrono::hours unit_;
 };
 
+// A new chart with the configuration and the records of another.
+gantt::YcGantt freshCopyOf(gantt::YcGantt& chart);
+
 template <class Plan>
 struct RandomChange {
   const char* name;

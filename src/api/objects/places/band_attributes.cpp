@@ -6,7 +6,6 @@
 #include "engine/core/project/project.h"
 #include "engine/layers/layer_definition.h"
 #include "engine/layers/overlap.h"
-#include "engine/layout/routing.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/bands/numeric_band.h"
 #include "engine/raster/bands/time_band.h"
@@ -35,10 +34,7 @@ void afterBandChange(Call& call, uint32_t effect) {
   YcChart& chart = *band.getChart();
   if (effect & kBandLook) band.invalidate();
   if (effect & kBandAxis) {
-    // A time band whose width changes has the links routed itself.
-    if (band.getRaster().updateBandWidth(&band) == 0 && band.is(BandType::time)) {
-      repositionChartNodes(chart, {.kind = RoutingKind::bands});
-    }
+    band.getRaster().updateBandWidth(&band);
     chart.advanceChangeStamp();
     chart.invalidateAll();
   }

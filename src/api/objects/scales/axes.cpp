@@ -5,7 +5,6 @@
 #include "calendar/calendar.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_system.h"
-#include "engine/layout/routing.h"
 #include "engine/raster/bands/numeric_band.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
@@ -43,24 +42,28 @@ void remeasureGridRows(const KlAxis& axis, YcChart& chart) {
   }
 }
 
-void followAxis(const KlAxis& axis) {
+// What is within the axis keeps its place.
+constexpr uint32_t kAxisEnds = 1;
+
+void followAxis(const KlAxis& axis, uint32_t effect = 0) {
   for (YcChart* const chart : YcChartSystem::of(axis.getSystem()).getCharts()) {
     const std::vector<YcBand*> bands = bandsCarrying(axis, *chart);
     if (bands.empty()) continue;
     chart->advanceChangeStamp();
     chart->followSnapTargets();
-    bool keptItsWidth = true;
-    for (YcBand* const band : bands) keptItsWidth &= chart->getRaster().updateBandWidth(band) == 0;
-    remeasureGridRows(axis, *chart);
-    // A time band that changes its width has seen to that itself.
-    if (keptItsWidth && chart->isBarChart() && axis.isA() == KlTimeAxis::classId) {
-      repositionChartNodes(*chart, {.kind = RoutingKind::bands});
+    for (YcBand* const band : bands) {
+      if (effect != kAxisEnds && band->is(BandType::time))
+        static_cast<YcTimeBand*>(band)->noteTimesMoved();
+      chart->getRaster().updateBandWidth(band);
     }
+    remeasureGridRows(axis, *chart);
     chart->invalidateAll();
   }
 }
 
-void followAxisChange(Call& call, uint32_t) { followAxis(objectAs<KlAxis>(*call.object)); }
+void followAxisChange(Call& call, uint32_t effect) {
+  followAxis(objectAs<KlAxis>(*call.object), effect);
+}
 
 void followSectionChange(Call& call, uint32_t) {
   if (const KlAxis* const axis = objectAs<KlSection>(*call.object).getAxis()) followAxis(*axis);
@@ -91,9 +94,11 @@ constexpr Attributes kAxis{.rows = kAxisRows, .after = followAxisChange};
 
 constexpr AttributeRows kTimeAxisRows = attributes({
     value<&KlTimeAxis::setStartTime, &KlTimeAxis::getStartTime>(AxisAttr::startTime)
-        .noneIs(Result::noStartTime),
+        .noneIs(Result::noStartTime)
+        .then(kAxisEnds),
     value<&KlTimeAxis::setEndTime, &KlTimeAxis::getEndTime>(AxisAttr::endTime)
-        .noneIs(Result::noEndTime),
+        .noneIs(Result::noEndTime)
+        .then(kAxisEnds),
 });
 constexpr Attributes kTimeAxis{.rows = kTimeAxisRows, .base = &kAxis, .after = followAxisChange};
 

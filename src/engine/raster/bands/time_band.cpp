@@ -92,6 +92,7 @@ bool YcTimeBand::isInNonWorkPeriod(Seconds time) const {
 
 void YcTimeBand::setTimeAxis(KlTimeAxis* axis) {
   timeAxis_ = axis;
+  haveTimesMoved_ = true;
   rangeChanged();
 }
 
@@ -104,12 +105,20 @@ void YcTimeBand::setStartTime(Seconds time) {
     const int32_t shift = onAxis(start_) - onAxis(time);
     for (const Ref<YcBand>& track : subBands()) track->moveBy(shift);
   }
+  noteFormerTimes();
   start_ = time;
   rangeChanged();
 }
 
+void YcTimeBand::noteFormerTimes() {
+  if (!formerTimes_ && start_ != 0 && end_ != 0) formerTimes_ = {start_, end_};
+}
+
 void YcTimeBand::setEndTime(Seconds time) {
-  if (std::exchange(end_, time) != time) rangeChanged();
+  if (time == end_) return;
+  noteFormerTimes();
+  end_ = time;
+  rangeChanged();
 }
 
 void YcTimeBand::rangeChanged() {
@@ -151,16 +160,21 @@ void YcTimeBand::moveBy(int32_t delta) {
   chart_->advanceChangeStamp();
 }
 
+int64_t YcTimeBand::widthBetween(Seconds start, Seconds end) const {
+  return int64_t{timeAxis_->timeToWorld(end, Outside::tolerated)} -
+         timeAxis_->timeToWorld(start, Outside::tolerated);
+}
+
 // Nothing while its times give it none: they are set one after the other.
 std::optional<int32_t> YcTimeBand::naturalExtent() const {
   if (!isComplete() || end_ < start_) return std::nullopt;
-  const int64_t extent = int64_t{timeAxis_->timeToWorld(end_, Outside::tolerated)} -
-                         timeAxis_->timeToWorld(start_, Outside::tolerated);
+  const int64_t extent = widthBetween(start_, end_);
   if (extent < 0 || (extent == 0 && start_ != end_)) return std::nullopt;
   return limited(extent);
 }
 
 int32_t YcTimeBand::adjustWidth() {
+  const int32_t formerWidth = extent();
   int32_t change = 0;
   if (isHidden()) {
     change = collapse();
@@ -170,12 +184,28 @@ int32_t YcTimeBand::adjustWidth() {
     change = resizeTo(part_ ? part_->length() : *natural);
     if (widthBeforeCollapse_ != 0) widthBeforeCollapse_ = *natural;
   }
-  if (change != 0) {
-    chart_->advanceChangeStamp();
-    if (!movesTracks_ && !chart_->isOutputActive())
-      repositionChartNodes(*chart_, {.kind = RoutingKind::bands});
-  }
+  if (change != 0) chart_->advanceChangeStamp();
+  if (!movesTracks_ && !chart_->isOutputActive()) layMovedLinks(formerWidth);
   return change;
+}
+
+// With another start or end, only bars that reach there are longer or shorter, come or go. The
+// lines of bars before them may have been kept back by the former end, or give way to theirs.
+void YcTimeBand::layMovedLinks(int32_t formerWidth) {
+  constexpr int32_t reachOfTangle = 20'000;
+  const bool haveTimesMoved = std::exchange(haveTimesMoved_, false);
+  const std::optional<Times> former = std::exchange(formerTimes_, {});
+  if (!haveTimesMoved && !former && extent() == formerWidth) return;
+  Rerouting moved{.kind = RoutingKind::bands};
+  if (!haveTimesMoved && former && isComplete() &&
+      widthBetween(former->start, former->end) == formerWidth) {
+    const int32_t before = limited(widthBetween(start_, former->start));
+    const Span kept{std::max(before, 0), std::min(before + formerWidth, extent())};
+    moved.outOf = Span{from() + kept.from, from() + kept.to};
+    if (former->start != start_) moved.outOf->from += reachOfTangle;
+    if (former->end != end_) moved.outOf->to -= reachOfTangle;
+  }
+  repositionChartNodes(*chart_, moved);
 }
 
 bool YcTimeBand::rescaleToWidth(int32_t width, ExactPlaces places) {

@@ -30,6 +30,9 @@ class YcTimeBand : public ListBand {
   void setTimeAxis(KlTimeAxis* axis);
   void setStartTime(Seconds time);
   void setEndTime(Seconds time);
+  // After a change of the axis that can have moved more than its ends. The links that run on tracks
+  // are laid anew when the band is measured.
+  void noteTimesMoved() { haveTimesMoved_ = true; }
   bool isComplete() const { return timeAxis_ && start_ && end_; }
 
   struct Coordinate {
@@ -102,8 +105,12 @@ class YcTimeBand : public ListBand {
   int32_t wholeStart() const { return part_ ? from() - part_->from : from(); }
   int32_t wholeEnd() const;
   int32_t axisToBand(int32_t axisCoordinate) const;
+  int64_t widthBetween(Seconds start, Seconds end) const;  // as the axis has it
   std::optional<int32_t> naturalExtent() const;
   bool scaleAxisTo(int32_t width);
+  void noteFormerTimes();
+  void layMovedLinks(int32_t formerWidth);
+
   Ref<KlTimeAxis> timeAxis_;
   Seconds start_ = 0;
   Seconds end_ = 0;
@@ -115,6 +122,8 @@ class YcTimeBand : public ListBand {
   int32_t widthBeforeCollapse_ = 0;
   int32_t nextWidth_ = 0;     // for one adjustment, in place of that of the axis
   bool movesTracks_ = false;  // so no link has to be laid anew
+  bool haveTimesMoved_ = false;
+  std::optional<Times> formerTimes_;  // until links have followed the present ones
 };
 
 }  // namespace engine

@@ -30,6 +30,11 @@ bool OuterBars::add(std::vector<DatedNode> nodes) {
     return reach(bar) < limit_ || !dynamic_cast<const RyLogicNode*>(bar.node);
   });
   if (nodes.empty()) return false;
+  const std::vector<DatedNode> outermost = get();
+  const bool isAnyOutermost =
+      outermost.size() < kFirstOnes || std::ranges::any_of(nodes, [&](const DatedNode& bar) {
+        return reach(bar) >= reach(outermost.back());
+      });
   std::ranges::copy(presentBars(), std::back_inserter(nodes));
   if (limit_ == kNoLimit) most_ = std::max(2 * kFirstOnes, nodes.size() / kShareInReserve);
   const std::size_t kept = std::min(nodes.size(), most_);
@@ -40,13 +45,18 @@ bool OuterBars::add(std::vector<DatedNode> nodes) {
   for (const auto& [node, dates] : nodes) {
     bars_.push_back({dynamic_cast<RyLogicNode*>(node), dates});
   }
-  return true;
+  return isAnyOutermost;
 }
 
 bool OuterBars::removeThose(const std::function<bool(const GfNode&)>& isMeant) {
-  return std::erase_if(bars_, [&](const Bar& bar) {
-           return !bar.node.get() || isMeant(*bar.node.get());
-         }) > 0;
+  std::size_t place = 0;
+  bool isAnyOutermost = false;
+  std::erase_if(bars_, [&](const Bar& bar) {
+    const bool leaves = !bar.node.get() || isMeant(*bar.node.get());
+    isAnyOutermost |= place++ < kFirstOnes && leaves;
+    return leaves;
+  });
+  return isAnyOutermost;
 }
 
 std::vector<DatedNode> OuterBars::presentBars(std::size_t most) const {

@@ -23,9 +23,10 @@ class OuterBars {
   explicit OuterBars(Side side) : side_(side) {}
 
   void clear();  // before all bars are added
-  // New ones; those that have got other dates were removed before. False when all lie within.
+  // New ones; those that have got other dates were removed before. True when `get` answers others
+  // than before.
   bool add(std::vector<DatedNode> nodes);
-  // Those that have gone leave too. True when any did.
+  // Those that have gone leave too. True when `get` has answered one of them.
   bool removeThose(const std::function<bool(const GfNode&)>& isMeant);
   void distrust() { areTrusted_ = false; }  // all may have other dates
   std::vector<DatedNode> get() const;       // without the reserve
