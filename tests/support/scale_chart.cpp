@@ -24,8 +24,6 @@ class RecordingView : public YcView {
     for (const Axis axis : bothAxes) {
       for (YcBand* const band : chart.getRaster().bands(axis)) {
         if (auto* const times = dynamic_cast<YcTimeBand*>(band)) times->updateVisibleTimes(*this);
-        if (auto* const values = dynamic_cast<YcNumericBand*>(band))
-          values->updateVisibleValues(*this);
       }
     }
   }

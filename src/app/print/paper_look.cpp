@@ -148,13 +148,15 @@ void layOutPages(RyBarChart& chart, const GfPageLayout& layout, int width, int p
   const int32_t widthOnPage = diagram.getWidth();
   chart.getGfChart().endOutput();         // all else is for the whole chart, not for a page of it
   chart.getTableHandler().makeAllRows();  // the application may have changed the chart in a dialog
-  const int32_t end = diagram.getEndOfAll();
+  const DiagramEnd::LabelEnds labels = diagram.measureLabels();
+  const int32_t end = diagram.getEndOfAll(labels);
   const bool fitsTimeScale = layout.get(PageLayoutAttr::fitsTimeScale) ||
                              layout.get(PageLayoutAttr::scaling) == Scaling::zoomWithHorizontalFit;
   const bool hasLimits =
       layout.get(PageLayoutAttr::startTime) != 0 || layout.get(PageLayoutAttr::endTime) != 0;
-  diagram.moveTo(fitsTimeScale ? std::max(end, diagram.getEndOfLabels(widthOnPage, pages)) : end);
-  if (!fitsTimeScale && !hasLimits) diagram.fillPages(widthOnPage, pages);
+  diagram.moveTo(fitsTimeScale ? std::max(end, diagram.getEndOfLabels(labels, widthOnPage, pages))
+                               : end);
+  if (!fitsTimeScale && !hasLimits) diagram.fillPages(labels, widthOnPage, pages);
   chart.decoration().updateTextPlotLegend(width);
 }
 

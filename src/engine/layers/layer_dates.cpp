@@ -17,14 +17,19 @@ int32_t numberAt(const DataRecord& record, DataField field) {
   return container ? container->getLongValue(field.entry) : 0;
 }
 
-// What is done or more than done ends like the whole bar, wherever work ends.
-bool isUnfinished(const YcLayerDef& layer, const LayerData& data) {
-  return layer.completionField.entry >= 0 && numberAt(data.record, layer.completionField) < 100;
-}
+// The part of a layer that tells how much is done. What is done or more than done ends like the
+// whole bar, wherever work ends.
+struct Completion {
+  int32_t percent = 100;
+  bool byWork = false;
 
-int64_t completedPart(int64_t whole, const YcLayerDef& layer, const LayerData& data) {
-  return whole * std::max(numberAt(data.record, layer.completionField), 0) / 100;
-}
+  Completion(const YcLayerDef& layer, const LayerData& data) {
+    if (layer.completionField.entry < 0) return;
+    percent = std::clamp(numberAt(data.record, layer.completionField), 0, 100);
+    byWork = percent < 100 && layer.completionInWorkTime && data.calendar;
+  }
+  int64_t of(int64_t whole) const { return whole * percent / 100; }
+};
 
 // Nothing when the calendar has not as much work.
 std::optional<Seconds> afterWork(GsCalendar& calendar, Seconds start, int64_t work,
@@ -32,39 +37,36 @@ std::optional<Seconds> afterWork(GsCalendar& calendar, Seconds start, int64_t wo
   return work <= 0 ? start : calendar.findEndOfWork(start, limited(work), unit);
 }
 
-bool completesByWork(const YcLayerDef& layer, const LayerData& data) {
-  return layer.completionInWorkTime && data.calendar && isUnfinished(layer, data);
-}
-
 bool snapsToWork(const YcLayerDef& layer, const LayerData& data) {
   return layer.snapToWorkTime && data.calendar;
 }
 
-std::optional<Seconds> endByDate(const YcLayerDef& layer, const LayerData& data, Seconds start) {
+std::optional<Seconds> endByDate(const YcLayerDef& layer, const LayerData& data, Seconds start,
+                                 const Completion& done) {
   const Seconds end = endDateOf(layer, data);
-  if (end == 0 || !completesByWork(layer, data)) return end;
+  if (end == 0 || !done.byWork) return end;
   if (end <= start) return start;
   // The seconds of more than 68 years are too many for a duration.
   const TimeUnit unit = end - start < INT32_MAX ? TimeUnit::second : TimeUnit::minute;
   const int32_t work = data.calendar->calcDuration(end, start, unit);
-  return afterWork(*data.calendar, start, completedPart(work, layer, data), unit);
+  return afterWork(*data.calendar, start, done.of(work), unit);
 }
 
 // Nothing when it lies beyond the latest time, or behind all work of the calendar.
-std::optional<Seconds> endByDuration(const YcLayerDef& layer, const LayerData& data,
-                                     Seconds start) {
+std::optional<Seconds> endByDuration(const YcLayerDef& layer, const LayerData& data, Seconds start,
+                                     const Completion& done) {
   const int32_t count = numberAt(data.record, layer.durationField);
   if (count == 0) return start;
   const LocalClock& clock = KlBaseSystem::of(layer.getSystem()).clock;
   const std::optional<Seconds> plainEnd = calendar::addUnitsInRange(clock, data.unit, start, count);
   if (count > 0 && (!plainEnd || *plainEnd > kLatestLayerTime)) return std::nullopt;
   if (!data.calendar || !plainEnd) return plainEnd.value_or(0);
-  if (count < 0 || !completesByWork(layer, data)) {
+  if (count < 0 || !done.byWork) {
     return data.calendar->findEndOfWork(start, count, data.unit);
   }
   const int64_t workUnit = data.calendar->getWorkUnitSeconds(data.unit);
   const int64_t unit = workUnit > 1 ? workUnit : calendar::getSecondsPerUnit(data.unit);
-  return afterWork(*data.calendar, start, completedPart(count * unit, layer, data));
+  return afterWork(*data.calendar, start, done.of(count * unit));
 }
 
 }  // namespace
@@ -101,16 +103,15 @@ LayerDates datesOf(const YcLayerDef& layer, const LayerData& data) {
   if (snaps) start = data.calendar->getStartOfNextWorktime(start, true);
   if (layer.isSymbol()) return {start, start};
 
+  const Completion done(layer, data);
   const std::optional<Seconds> found = isFilled(data.record, layer.durationField)
-                                           ? endByDuration(layer, data, start)
-                                           : endByDate(layer, data, start);
+                                           ? endByDuration(layer, data, start, done)
+                                           : endByDate(layer, data, start, done);
   if (!found) return {start, kLatestLayerTime};
   Seconds end = *found;
   if (end == 0) return {start, 0};
   if (snaps) end = data.calendar->getEndOfPreviousWorktime(end, true);
-  if (isUnfinished(layer, data) && !completesByWork(layer, data)) {
-    end = static_cast<Seconds>(start + completedPart(int64_t{end} - start, layer, data));
-  }
+  if (!done.byWork) end = static_cast<Seconds>(start + done.of(int64_t{end} - start));
   return {start, end};
 }
 

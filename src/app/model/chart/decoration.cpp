@@ -194,7 +194,7 @@ void ChartDecoration::updateTextPlotLegend(int width) {
 void ChartDecoration::destroyTextPlotLegend() {
   if (!legend_) return;
   if (chart_.state().destroying) return legend_.reset();
-  chart_.updates().whileSuspended([&] { legend_.reset(); });
+  chart_.updates().whileSuspended([&] { legend_.reset(); }, Hold::updatesOnly);
   updateObjectContainerArea();
 }
 

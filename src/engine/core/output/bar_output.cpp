@@ -280,8 +280,11 @@ bool BarOutput::repackRows() {
 bool BarOutput::reoptimizeRowBands(int32_t pagesAcross) {
   if (!adjustTimeScale(widthOfPages(pagesAcross))) return false;
   packedAtZoom_ = getCanvas()->getZoom();
-  if (!repackRows()) repacksInSearch_ = false;
-  if (cutsAtBands()) pagination().measure(Axis::row);
+  if (!repackRows()) {
+    repacksInSearch_ = false;
+  } else if (cutsAtBands()) {
+    pagination().measure(Axis::row);
+  }
   return true;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/core/chart/chart.h"
 #include "engine/raster/bands/graph_band.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -14,7 +15,7 @@ constexpr int32_t kHairlineRow = 2;  // an empty row
 }  // namespace
 
 bool holdsScale(const YcBand& row) {
-  const auto* const band = dynamic_cast<const YcGraphObjBand*>(&row);
+  const auto* const band = kindCast<const YcGraphObjBand>(&row);
   return band && has(band->getContentKinds(), ContentKinds::scales);
 }
 

@@ -10,11 +10,9 @@
 #include "engine/core/output/chart_output.h"
 #include "engine/core/views/clip.h"
 #include "engine/core/views/other_views.h"
-#include "engine/raster/bands/numeric_band.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/raster.h"
 #include "engine/raster/raster_paint.h"
-#include "engine/raster/shown_bands.h"
 #include "foundation/core/error.h"
 #include "foundation/core/guards.h"
 
@@ -31,16 +29,6 @@ bool isFramed(const YcChart& chart) {
   const auto ofLayout = static_cast<int8_t>(chart.isOutputActive() ? chart.output().settings().frame
                                                                    : PageSettings::frameOfChart);
   return ofLayout < 0 ? chart.settings.frameShown : ofLayout != 0;
-}
-
-// Scales and grids draw only the times and values that are to be seen.
-void updateVisibleAxes(const YcRaster& raster, YcView& view, const RectWd& rect) {
-  for (YcBand* const column : raster.bands(Axis::column)) {
-    if (column->is(BandType::time)) static_cast<YcTimeBand*>(column)->updateVisibleTimes(view);
-  }
-  for (YcBand* const row : shownBandsIn(raster, Axis::row, rect)) {
-    if (row->is(BandType::numeric)) static_cast<YcNumericBand*>(row)->updateVisibleValues(view);
-  }
 }
 
 }  // namespace
@@ -166,7 +154,9 @@ void ChartPainting::drawContents(YcChart& chart, const RectWd& rect) {
   const RectWd bandArea = bandAreaOf(chart);
   const int32_t markWidth = canvas_.lengthDvToWdY(kMarkingPixels);
   const RectWd withMarkings = widenedWithinLimits(rect, markWidth);
-  updateVisibleAxes(raster, view_, canvas_.getRectWd());
+  for (YcBand* const column : raster.bands(Axis::column)) {
+    if (column->is(BandType::time)) static_cast<YcTimeBand*>(column)->updateVisibleTimes(view_);
+  }
   view_.paintedArea_ = rect;
 
   // What lies behind the end bands touches them, and is no part of this view.

@@ -47,18 +47,18 @@ YcNumericBand::SnapPositions YcNumericBand::getSnapPositions(int32_t y) const {
   return {firstY, firstY - (cell.worldTo - cell.worldFrom), cell.valueFrom, cell.valueTo};
 }
 
-// The band may be higher than its range, until it has adjusted its width.
-void YcNumericBand::updateVisibleValues(YcView& view) {
-  visibleMin_ = visibleMax_ = 0;
-  if (!isComplete()) return;
+// What the view shows of the values, rounded outwards. The band may be higher than its range, until
+// it has adjusted its width.
+Span YcNumericBand::getVisibleSpan(const YcView& view) const {
+  if (!isComplete()) return span();
   const RectWd shown = view.getCanvas().getRectWd();
   const int32_t top = std::max(from(), valueToWorld(max_));
   const auto valueAt = [&](int32_t y) {
     if (y >= to() || top >= to()) return static_cast<double>(min_);
     return std::clamp<double>(worldToValue(std::max(y, top)), min_, max_);
   };
-  visibleMin_ = static_cast<int32_t>(std::floor(valueAt(shown.y2)));
-  visibleMax_ = static_cast<int32_t>(std::ceil(valueAt(shown.y1)));
+  return {valueToWorld(static_cast<int32_t>(std::ceil(valueAt(shown.y1)))),
+          valueToWorld(static_cast<int32_t>(std::floor(valueAt(shown.y2))))};
 }
 
 void YcNumericBand::addGraphObj(YcGraphObject& object) {
@@ -97,9 +97,7 @@ bool YcNumericBand::allowsPlacement(int32_t width) {
 
 void YcNumericBand::draw(YcView& view, Span painted, Span visible) {
   if (isSelfHidden()) return;
-  updateVisibleValues(view);
-  const Span shown =
-      isComplete() ? Span{valueToWorld(visibleMax_), valueToWorld(visibleMin_)} : span();
+  const Span shown = getVisibleSpan(view);
   for (YcGraphObject* object : objects_) {
     const ClassId id = object->isA();
     const bool needsValues = id != YcBandObj::classId;

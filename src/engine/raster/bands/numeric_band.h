@@ -33,9 +33,6 @@ class YcNumericBand : public YcBand {
   };
   SnapPositions getSnapPositions(int32_t y) const;
 
-  // What the view shows that was painted last, rounded outwards; 0 while the band is not complete.
-  void updateVisibleValues(YcView& view);
-
   const SortedObjects& objects() const { return objects_; }
   void addGraphObj(YcGraphObject& object) override;
   void removeGraphObj(YcGraphObject& object) override;
@@ -56,13 +53,12 @@ class YcNumericBand : public YcBand {
  private:
   const KlNumericAxis& needAxis() const;
   int32_t toAxis(int32_t y) const;
+  Span getVisibleSpan(const YcView& view) const;
 
   SortedObjects objects_;
   Ref<KlNumericAxis> numericAxis_;
   int32_t min_ = 0;
   int32_t max_ = 0;
-  int32_t visibleMin_ = 0;
-  int32_t visibleMax_ = 0;
 };
 
 }  // namespace engine

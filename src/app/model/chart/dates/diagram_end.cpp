@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numeric>
 #include <ranges>
-#include <unordered_map>
 
 #include "app/appearance/boxes/box_handler.h"
 #include "app/histograms/histogram.h"
@@ -90,35 +89,41 @@ int32_t DiagramEnd::getEndOfContents() const {
   return std::max(end, boxes.getRightEnd(BoxesThatCount::anchored).value_or(end));
 }
 
-int32_t DiagramEnd::getEndOfAll() const {
-  return followsNodes() ? std::max(getEndOfContents(), getEndOfObjects()) : getPresentEnd();
+int32_t DiagramEnd::getWidth() const { return areaOfDiagram(chart_).width(); }
+
+// Labels in an output
+
+DiagramEnd::LabelEnds DiagramEnd::measureLabels() const {
+  LabelEnds ends;
+  if (!followsNodes()) return ends;
+  const QuietErrors mayBeHidden(chart_.getClient());
+  for (const auto& [node, dates] : chart_.dates().getDatedNodes(chart_.nodes().getNodesInChart())) {
+    const int32_t right = rightEndOf(*node);
+    int32_t& farthest = ends.try_emplace(dates.end, right).first->second;
+    farthest = std::max(farthest, right);
+  }
+  return ends;
 }
 
-int32_t DiagramEnd::getEndOfObjects() const {
+int32_t DiagramEnd::getEndOfAll(const LabelEnds& labels) const {
+  return followsNodes() ? std::max(getEndOfContents(), getEndOfObjects(labels)) : getPresentEnd();
+}
+
+int32_t DiagramEnd::getEndOfObjects(const LabelEnds& labels) const {
   const QuietErrors mayBeHidden(chart_.getClient());
   const RyObjectContainerHandler& boxes = chart_.getProject().getObjectContainerHandler();
   int32_t end = boxes.getRightEnd(BoxesThatCount::all).value_or(areaOfDiagram(chart_).topLeft.x);
-  for (const GfNode* const node : chart_.nodes().getNodesInChart())
-    end = std::max(end, rightEndOf(*node));
+  for (const auto& [date, right] : labels) end = std::max(end, right);
   return end;
 }
 
-int32_t DiagramEnd::getWidth() const { return areaOfDiagram(chart_).width(); }
-
-int32_t DiagramEnd::getEndOfLabels(int32_t widthOnPage, int pages) const {
+int32_t DiagramEnd::getEndOfLabels(const LabelEnds& labels, int32_t widthOnPage, int pages) const {
   const WorldArea diagram = areaOfDiagram(chart_);
   if (!followsNodes()) return diagram.bottomRight.x;
   const QuietErrors mayBeHidden(chart_.getClient());
   int32_t end = diagram.topLeft.x;
   const double width = double(pages) * widthOnPage;
-  // Many bars end on the same day. Of those, the one whose label reaches farthest counts.
-  std::unordered_map<uint32_t, int32_t> endsByDate;
-  for (const auto& [node, dates] : chart_.dates().getDatedNodes(chart_.nodes().getNodesInChart())) {
-    const int32_t right = rightEndOf(*node);
-    int32_t& farthest = endsByDate.try_emplace(dates.end, right).first->second;
-    farthest = std::max(farthest, right);
-  }
-  for (const auto& [date, right] : endsByDate) {
+  for (const auto& [date, right] : labels) {
     const double x = xOfDate(chart_, date);
     // The bars keep a quarter of the width, whatever the labels want.
     const double label = std::min(right - x, width * 3 / 4);
@@ -149,9 +154,9 @@ bool DiagramEnd::moveTo(int32_t x) {
   return place_ != before;
 }
 
-void DiagramEnd::fillPages(int32_t widthOnPage, int pages) {
+void DiagramEnd::fillPages(const LabelEnds& labels, int32_t widthOnPage, int pages) {
   if (!followsNodes() || pages < 2 || widthOnPage < 1) return;
-  int32_t end = showsSetCurves(chart_) ? getPresentEnd() : getEndOfObjects();
+  int32_t end = showsSetCurves(chart_) ? getPresentEnd() : getEndOfObjects(labels);
   RyTimeScaleHandler& scale = chart_.getTimeScaleHandler();
   for (const RyDateLine& line : chart_.getDateLineHandler()) {
     const uint32_t date = line.getShownDate();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <unordered_map>
 
 #include "app/chart_types.h"
 #include "app/engine_names.h"
@@ -20,19 +21,23 @@ class DiagramEnd {
 
   // Where the project ends in the chart, or what hangs at its last bars.
   int32_t getEndOfContents() const;
-  // The same for an output that nobody scrolls: with the labels of all bars, and with the free
-  // boxes as they stand now.
-  int32_t getEndOfAll() const;
   int32_t getWidth() const;
+
+  // An output, which nobody scrolls, has room for the labels of all bars. Many bars end on the same
+  // day: of those, the one whose label reaches farthest counts.
+  using LabelEnds = std::unordered_map<uint32_t, int32_t>;
+  LabelEnds measureLabels() const;
+  // The end of the contents with these labels, and with the free boxes as they stand now.
+  int32_t getEndOfAll(const LabelEnds& labels) const;
   // What all labels need where the time scale is squeezed then, so that it has that width on each
   // of so many pages: they stay as long as they are.
-  int32_t getEndOfLabels(int32_t widthOnPage, int pages) const;
+  int32_t getEndOfLabels(const LabelEnds& labels, int32_t widthOnPage, int pages) const;
 
   // The diagram goes on to there, but never ends before the project. False when it does already.
   bool moveTo(int32_t x);
   // Where it takes so many pages beside each other, and has that width on the first one, it ends
   // with the last page that shows more than time. Until the next move.
-  void fillPages(int32_t widthOnPage, int pages);
+  void fillPages(const LabelEnds& labels, int32_t widthOnPage, int pages);
 
  private:
   struct Place {
@@ -46,7 +51,7 @@ class DiagramEnd {
   bool followsNodes() const;
   int32_t getPresentEnd() const;
   int32_t rightEndOf(const GfNode& node) const;
-  int32_t getEndOfObjects() const;
+  int32_t getEndOfObjects(const LabelEnds& labels) const;
   void prolongTo(int32_t x);
 
   RyBarChart& chart_;
