@@ -208,7 +208,7 @@ void RyBarGroupSummaryBar::writeIntoGroup(RyBarChart& chart, const SummaryLayers
   const RyMultiProject& project = chart.getProject();
   const int nodeTable = chart.getParameterData().getDataTableYcDCIndex(TableKind::mainData);
   if (groupNode.getContextYcDCIndex() != nodeTable) return;
-  const bool isInOutline = chart.getGroupingState() == RyBarGroupingState::hierarchy;
+  const bool isInOutline = chart.isOutline();
   OwnDates::Values all;
   for (std::size_t index = 0; const SummaryLayer& layer : layers) {
     const SummaryDates& shown = dates[index++];

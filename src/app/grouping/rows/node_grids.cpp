@@ -27,7 +27,7 @@ bool selects(GridSelection which, GridAndLineType type) {
 
 const RyBarGroupLevelInfo& levelOfGrids(const RyBarChart& chart, const RyLogicNode& node) {
   const RyBarGroup* const group = node.getHeadedGroup();
-  const bool ofLevel = group && chart.getGroupingState() == RyBarGroupingState::grouping;
+  const bool ofLevel = group && chart.isGroupedByLevels();
   return ofLevel ? *group->getInfo() : *chart.getGroupHandler().getNodeLevelInfo();
 }
 
@@ -80,7 +80,7 @@ Definitions allDefinitions(const RyBarChart& chart, GridAndLineType type, TextVi
 std::optional<GridReach> presentReach(RyBarChart& chart, const RyLogicNode& node) {
   if (const RyBarGroup* const group = node.getHeadedGroup()) {
     if (!group->isShown()) return std::nullopt;
-    const bool ofLevel = chart.getGroupingState() == RyBarGroupingState::grouping;
+    const bool ofLevel = chart.isGroupedByLevels();
     return GridReach{group->getStartRow(),
                      ofLevel ? group->getLastMemberRow() : group->getStartRow(),
                      group->getEndRow()};
@@ -93,8 +93,7 @@ std::optional<GridReach> presentReach(RyBarChart& chart, const RyLogicNode& node
 }  // namespace
 
 bool hasOwnTableRow(RyBarChart& chart, const RyLogicNode& node) {
-  if (chart.getGroupingState() != RyBarGroupingState::grouping || node.getHeadedGroup())
-    return true;
+  if (!chart.isGroupedByLevels() || node.getHeadedGroup()) return true;
   const RyBarGroup* const group = chart.getGroupHandler().getMappedGroupForNode(&node);
   return !group || group->haveNodesOwnRows();
 }
@@ -137,7 +136,7 @@ void placeGridAndLineBases(RyBarChart& chart, RyLogicNode& node, GridReach reach
     if (!selects(which, type) || node.getGridAndLineBases(type).empty()) continue;
     const bool toLastChild = level.getGridAndLineBaseUpToLastChild(type) ||
                              level.getPagebreakAfterEachGroup() != GroupPageBreak::none;
-    const bool ofLevel = chart.getGroupingState() == RyBarGroupingState::grouping;
+    const bool ofLevel = chart.isGroupedByLevels();
     const int column = chart.rows().getDiagramColumn();
     const CellRect area(chart.getGfChart(), {column, reach.firstRow},
                         {column, toLastChild && ofLevel ? reach.lastRow : reach.lastNodeRow});

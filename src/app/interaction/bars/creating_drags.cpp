@@ -51,7 +51,7 @@ const GfCalendar& calendarOfNewNode(RyBarView& view, Point pixel) {
   RyMultiProject& project = chart.getProject();
   const std::optional<RowTarget> target = targetForNewNodes(view, pixel);
   const RyBarGroup* const group = target ? target->group.get() : nullptr;
-  if (!group || chart.getGroupingState() != RyBarGroupingState::grouping)
+  if (!group || !chart.isGroupedByLevels())
     return *project.nodeCalendars().getEngineCalendar(nullptr);
   const int table = makeEmptyValues(chart)->getYcDCIndex();
   return *calendarInGroup(chart, RyDCCarrier(project, table), *group);

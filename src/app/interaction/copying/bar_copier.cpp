@@ -33,7 +33,7 @@ namespace app {
 namespace {
 
 void takeGroupValuesOf(RyBarChart& chart, RyLogicNode& node, const RyLogicNode& neighbour) {
-  if (chart.getGroupingState() != RyBarGroupingState::grouping) return;
+  if (!chart.isGroupedByLevels()) return;
   RyGroupHandler& groups = chart.getGroupHandler();
   const RyBarGroup* const group = groups.getMappedGroupForNode(&neighbour);
   if (!group || group->isRoot()) return;
@@ -76,7 +76,7 @@ bool isInGroupOf(const RyBarChart& chart, const RyLogicNode& node, const RyLogic
 // copy before it, if the chart's filter hides that.
 void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, TreePlace place,
                   const RyLogicNode* unseen = nullptr) {
-  if (chart.getGroupingState() == RyBarGroupingState::hierarchy) {
+  if (chart.isOutline()) {
     catchUpWithOutline(chart);
     chart.changes().insertNode(node);
     moveInOutline(chart.getGroupHandler(), node,
@@ -97,8 +97,7 @@ void insertBeside(RyBarChart& chart, RyLogicNode& node, RyLogicNode* neighbour, 
 
 // Not one that the chart's filter hides, except in the outline, where each has its place.
 bool canBeFollowed(RyBarChart& chart, const RyLogicNode* node) {
-  return node && (chart.getGroupingState() == RyBarGroupingState::hierarchy ||
-                  chart.placement().positionOf(*node));
+  return node && (chart.isOutline() || chart.placement().positionOf(*node));
 }
 
 }  // namespace
@@ -171,7 +170,7 @@ RyBarCopier::PastedNodes RyBarCopier::pasteNodes(RyLogicNode& target, TreePlace 
     RyLogicNode* const node = createAcceptedNode(chart_, *nodes_[i].record, *neighbour.get());
     if (!node) continue;
     pasted[i] = node;
-    if (parent.get() && chart_.getGroupingState() == RyBarGroupingState::hierarchy) {
+    if (parent.get() && chart_.isOutline()) {
       insertBeside(chart_, *node, parent.get(), TreePlace::lastChild);
       continue;
     }

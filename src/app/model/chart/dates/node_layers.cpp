@@ -156,7 +156,7 @@ GfLayer* NodeLayers::provideOverlapLayer() {
 void NodeLayers::applyOverlapLayer() {
   const GfLayer* const layer = provideOverlapLayer();
   if (!layer) return;
-  const bool byLevels = chart_.getGroupingState() == RyBarGroupingState::grouping;
+  const bool byLevels = chart_.isGroupedByLevels();
   setOverlapLayerOfAllRows(byLevels ? nullptr : layer);
   if (!byLevels) return;
   for (const RyBarGroup* const group : chart_.getGroupHandler().getGroups()) {
