@@ -60,79 +60,104 @@ Text takeSurplus(CsvRow& values, std::size_t fields) {
   return first;
 }
 
-ReadData readDataLines(TextView text, const DataFileForm& form, const Definition& definition,
-                       Dialect dialect, char16_t separator,
-                       const std::function<void(const DataLine&)>& take) {
+// Reads the lines of a text one after the other.
+class LineReader {
+ public:
+  using Take = std::function<void(const DataLine&)>;
+
+  LineReader(TextView text, const DataFileForm& form, const Definition& definition, Dialect dialect,
+             char16_t separator, const Take& take)
+      : text_(text),
+        form_(form),
+        definition_(definition),
+        dialect_(dialect),
+        separator_(form.separator != 0 ? form.separator : separator),
+        take_(take),
+        isUnfinished_(form.hasSections && !endsLine(text)),
+        finder_(definition, form.hasSections),
+        parser_(text),
+        line_{.kind = Kind::other,
+              .table = definition.nodes,
+              .number = 1,
+              .text = {},
+              .separator = separator_,
+              .values = {},
+              .surplus = {},
+              .cells = {},
+              .isCutOff = false} {
+    const GqTableInfo* const nodes = definition.getTable(definition.nodes);
+    nodesListLinks_ = nodes && isList(nodes->relationType);
+  }
+
+  ReadData read() {
+    readHead();
+    while (!parser_.atEnd()) takeUpTo(readLine());
+    const GqTableInfo* const links = definition_.getTable(definition_.links);
+    const bool lacksLinks =
+        form_.hasSections && hasSection(links) && !finder_.hasSeen(definition_.links);
+    return {form_, isUnfinished_, lacksLinks ? sectionLineOf(*links) : Text()};
+  }
+
+ private:
   using Kind = DataLine::Kind;
-  if (form.separator != 0) separator = form.separator;
-  const GqTableInfo* const nodes = definition.getTable(definition.nodes);
-  const bool nodesListLinks = nodes && isList(nodes->relationType);
-  const bool isUnfinished = form.hasSections && !endsLine(text);
-  TableFinder finder(definition, form.hasSections);
-  ProjectExportConverter converter;
 
-  GqCSVLineParser parser(text);
-  DataLine line{.kind = Kind::other,
-                .table = definition.nodes,
-                .number = 1,
-                .text = {},
-                .separator = separator,
-                .values = {},
-                .surplus = {},
-                .cells = {},
-                .isCutOff = false};
-  const auto takeUpTo = [&](Kind kind) {
-    line.kind = kind;
-    line.text = TextView(line.text.data(), parser.rest().data() - line.text.data());
-    take(line);
-  };
-  while (trim(parser.peekLine()).empty()) parser.readLine();
-  const std::size_t headEnd = text.size() - parser.rest().size() + form.head.size();
-  parser = GqCSVLineParser(text);
-  const auto isInHead = [&] { return text.size() - parser.rest().size() < headEnd; };
-  while (isInHead()) {
-    line.text = parser.rest();
-    parser.readRow(separator, line.values, &line.cells);
-    takeUpTo(form.titles > 0 && !isInHead() ? Kind::titles : Kind::other);
+  void takeUpTo(Kind kind) {
+    line_.kind = kind;
+    line_.text = TextView(line_.text.data(), parser_.rest().data() - line_.text.data());
+    take_(line_);
   }
 
-  bool mayHaveTitles = false;
-  while (!parser.atEnd()) {
-    line.number = parser.lineNumber();
-    line.text = parser.rest();
-    if (line.text.starts_with(kTableMark)) {
-      line.table = finder.tableBelow(parser.readLine());
-      mayHaveTitles = !parser.rest().starts_with(u'"');
-      takeUpTo(Kind::section);
-      continue;
+  void readHead() {
+    while (trim(parser_.peekLine()).empty()) parser_.readLine();
+    const std::size_t end = text_.size() - parser_.rest().size() + form_.head.size();
+    parser_ = GqCSVLineParser(text_);
+    const auto isInHead = [&] { return text_.size() - parser_.rest().size() < end; };
+    while (isInHead()) {
+      line_.text = parser_.rest();
+      parser_.readRow(separator_, line_.values, &line_.cells);
+      takeUpTo(form_.titles > 0 && !isInHead() ? Kind::titles : Kind::other);
     }
-    parser.readRow(separator, line.values, &line.cells);
-    line.isCutOff = parser.atEnd() && isUnfinished;
-    if (line.isCutOff) line.values.back().clear(), line.cells.back() = {};
-    const bool isBlank = isBlankRow(line.values);
-    if (isBlank || (line.table == definition.links && nodesListLinks)) {
-      takeUpTo(isBlank ? Kind::other : Kind::listedLink);
-      continue;
-    }
-
-    const GqTableInfo* const table = definition.getTable(line.table);
-    if (!hasSection(table)) line.table = kNoTable;
-    if (line.table != kNoTable) {
-      if (std::exchange(mayHaveTitles, false) && seemTitles(*table, line.values)) {
-        takeUpTo(Kind::titles);
-        continue;
-      }
-      line.surplus = takeSurplus(line.values, table->fields().size());
-      if (line.table == definition.nodes && dialect == Dialect::projectExport)
-        converter.convert(*table, line.values);
-    }
-    takeUpTo(Kind::record);
   }
-  const GqTableInfo* const links = definition.getTable(definition.links);
-  const bool lacksLinks =
-      form.hasSections && hasSection(links) && !finder.hasSeen(definition.links);
-  return {form, isUnfinished, lacksLinks ? sectionLineOf(*links) : Text()};
-}
+
+  Kind readLine() {
+    line_.number = parser_.lineNumber();
+    line_.text = parser_.rest();
+    if (line_.text.starts_with(kTableMark)) {
+      line_.table = finder_.tableBelow(parser_.readLine());
+      mayHaveTitles_ = !parser_.rest().starts_with(u'"');
+      return Kind::section;
+    }
+    parser_.readRow(separator_, line_.values, &line_.cells);
+    line_.isCutOff = parser_.atEnd() && isUnfinished_;
+    if (line_.isCutOff) line_.values.back().clear(), line_.cells.back() = {};
+    if (isBlankRow(line_.values)) return Kind::other;
+    if (line_.table == definition_.links && nodesListLinks_) return Kind::listedLink;
+
+    const GqTableInfo* const table = definition_.getTable(line_.table);
+    if (!hasSection(table)) line_.table = kNoTable;
+    if (line_.table == kNoTable) return Kind::record;
+    if (std::exchange(mayHaveTitles_, false) && seemTitles(*table, line_.values))
+      return Kind::titles;
+    line_.surplus = takeSurplus(line_.values, table->fields().size());
+    if (line_.table == definition_.nodes && dialect_ == Dialect::projectExport)
+      converter_.convert(*table, line_.values);
+    return Kind::record;
+  }
+
+  const TextView text_;
+  const DataFileForm& form_;
+  const Definition& definition_;
+  const Dialect dialect_;
+  const char16_t separator_;
+  const Take& take_;
+  const bool isUnfinished_;
+  bool nodesListLinks_ = false;
+  bool mayHaveTitles_ = false;
+  TableFinder finder_;
+  ProjectExportConverter converter_;
+  GqCSVLineParser parser_;
+  DataLine line_;
+};
 
 }  // namespace
 
@@ -141,11 +166,11 @@ std::optional<ReadData> readDataText(TextView text, const Definition& definition
                                      const std::function<void(const DataLine&)>& take) {
   const std::optional<DataFileForm> form = recogniseForm(text, definition, dialect, separator);
   if (!form) return std::nullopt;
-  return readDataLines(text, *form, definition, dialect, separator, take);
+  return LineReader(text, *form, definition, dialect, separator, take).read();
 }
 
 void FormerText::readLines(TextView text, const std::function<void(const DataLine&)>& take) const {
-  readDataLines(text, form, definition, dialect, separator, take);
+  LineReader(text, form, definition, dialect, separator, take).read();
 }
 
 DataTextWriter::DataTextWriter(const Definition& definition, const DataFileForm& form,

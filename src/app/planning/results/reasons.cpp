@@ -43,6 +43,7 @@ class Explanation {
   bool isOnlyForOthers(const Task& task) const;
   int lastStepOf(const Task& task) const;
   void findCauses();
+  void findDelays();
   Text reasonOfTask(const Task& task) const;
   Text reasonOfOperation(const Operation& operation);
   Text reasonOfLock(const Operation& operation) const;
@@ -72,6 +73,7 @@ Explanation::Explanation(const Context& context, const Problem& problem, const E
                          const Reports& reports)
     : context_(context), problem_(problem), arrays_(arrays), reports_(reports) {
   findCauses();
+  findDelays();
 }
 
 // Whether it has found no place itself. A milestone between phases finds none because of others.
@@ -98,7 +100,7 @@ int Explanation::lastStepOf(const Task& task) const {
 }
 
 // From those that have found no place themselves to those that were left out for them. The others
-// wait for some that are planned, but are done too late.
+// of these wait for some that are planned, but are done too late.
 void Explanation::findCauses() {
   struct Neighbour {
     const Task* task;
@@ -136,6 +138,10 @@ void Explanation::findCauses() {
     return !isPlanned(*cause) || !waitForUnplanned.contains(task);
   });
   spreadFrom(isPlannedTask, always);
+}
+
+// What has a place may have waited for it. The predecessor that was done last is the cause.
+void Explanation::findDelays() {
   std::unordered_map<const Task*, int> lastSteps;  // of waiting
   for (const Link& link : problem_.links) {
     if (link.isSettled) break;
