@@ -154,13 +154,15 @@ void rerouteNodeLinks(YcStructNode& node, const Rerouting& which) {
 
 void rerouteLinksOfNode(YcStructNode& node) {
   YcChart& chart = *node.getChart();
-  if (node.getPorts().empty() || !hasLinksToReposition(chart, RoutingKind::bands)) return;
-  const Rerouting onTracks{.kind = RoutingKind::bands};
-  for (const YcProjectLink* const link : linksOfNode(node)) {
-    YcChartLink* const shown = link->findChartLink(chart);
-    if (shown && isOfKind(*shown, onTracks.kind)) shown->detach();
+  if (node.getPorts().empty()) return;
+  for (const RoutingKind kind : {RoutingKind::bands, RoutingKind::direct}) {
+    if (!hasLinksToReposition(chart, kind)) continue;
+    for (const YcProjectLink* const link : linksOfNode(node)) {
+      YcChartLink* const shown = link->findChartLink(chart);
+      if (shown && isOfKind(*shown, kind)) shown->detach();
+    }
+    rerouteNodeLinks(node, {.kind = kind});
   }
-  rerouteNodeLinks(node, onTracks);
 }
 
 void repositionChartNodes(YcChart& chart, const Rerouting& which) {

@@ -51,8 +51,8 @@ struct Rerouting {
 };
 void rerouteNodeLinks(YcStructNode& node, const Rerouting& which = {});
 
-// After a bar has moved within its row. Connectors follow it by themselves; this lays the links
-// that run on tracks anew.
+// After a bar has moved within its row. Connectors follow it by themselves; this lays those links
+// anew that run on tracks, or lead straight to the sides at which bars look at each other.
 void rerouteLinksOfNode(YcStructNode& node);
 
 // After a change that moves all nodes against their bands, such as that of the time scale: takes

@@ -195,6 +195,16 @@ TEST(LinkedPlans, KeepLinksOnLinesOfTheirOwnWhileTheTimeScaleGetsOtherEnds) {
   }
 }
 
+TEST(LinkedPlans, LeadStraightLinksToTheSidesThatBarsOfAFoldedGroupTurnToEachOther) {
+  Plan plan(kVariants[3], 20);
+  plan.route(YcLinkRoutingType::ycLRTStraightLined);
+  for (const YcGroup& group : plan.chart.GroupCollection()) group.SetCollapsed(true);
+  plan.look();
+  for (int i = 0; i < 9; ++i) plan.move();
+  const auto [changed, fresh] = plan.besideANewOne();
+  EXPECT_TRUE(areSame(changed, fresh));
+}
+
 INSTANTIATE_TEST_SUITE_P(Trust, LinkedPlan, testing::ValuesIn(kVariants),
                          [](const auto& info) { return info.param.name; });
 
