@@ -152,6 +152,20 @@ TEST(Calendar, BarsFollowAtUpdateAlsoThoseOfACalendarThatMergesIt) {
   chart.RenderPng();
 }
 
+TEST(Calendar, TasksThatAFilterHidesFollowToo) {
+  YcGantt chart = smallPlan(testLookWith("[Layer_1]\nDuration=4"));
+  support::require(chart.FilterCollection().Add("Open"), kDone, YcOperator::ycIntLess, "100");
+  chart.SetDataFilter(chart.FilterCollection().FilterByName("Open"));
+  const YcNode foundations = chart.NodeByID("2");
+  foundations.SetDataField(kDone, 100);  // so it leaves while the others stay
+  foundations.Update();
+  standard(chart).AddNonWorkInterval(march(2), march(3));
+  standard(chart).AddNonWorkInterval(march(9), march(10));
+  standard(chart).Update();
+  EXPECT_EQ(endOf(chart, "1"), march(9));
+  EXPECT_EQ(endOf(chart, "2"), march(23));
+}
+
 TEST(Calendar, CollapsedTimesAndInterruptedBarsFollowToo) {
   for (const char* const keys : {"[TimeScale_1Section_1]\nCollapseCalendarName=YES:Standard",
                                  "[LayoutAttributes]\nBarNodeCalendarInterruption=YES"}) {

@@ -129,9 +129,14 @@ TEST(Request, DragsABarWithAPressAndARelease) {
 
 TEST(Request, DropsRecordsIntoTheDiagram) {
   YcGantt chart = smallPlan();
-  postAt(chart, "drop", 541, 93, {{"records", "17;Permit;2027-03-03;2027-03-05\r\n18;Fence\n"}});
+  std::string errors;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text + '\n'; });
+  postAt(chart, "drop", 541, 93,
+         {{"records", "17;Permit;2027-03-03;2027-03-05\r\n18;Fence\n19;Gate;soon"}});
   EXPECT_EQ(chart.NodeByID("17").DataField(kName), FieldValue("Permit"));
   EXPECT_TRUE(chart.NodeByID("18"));
+  EXPECT_FALSE(chart.NodeByID("19"));
+  EXPECT_NE(errors.find("soon"), errors.npos) << errors;
   EXPECT_THROW(postAt(chart, "drop", 541, 93), YcOutOfRangeException);
 }
 

@@ -13,6 +13,7 @@
 #include "app/interaction/bars/bar_phantom.h"
 #include "app/interaction/bars/changes/date_changes.h"
 #include "app/interaction/bars/rows/row_move.h"
+#include "app/interaction/editing/field_texts.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
@@ -156,6 +157,7 @@ NodeChange DropDrag::getChange() {
     std::unique_ptr<RyNode> values = makeEmptyValues(chart);
     const int table = values->getDataTable().getInterfaceTableIndex();
     if (!chart.getInterface().copyOCXDataToDataContainer(table, *values, RecordValue(text))) {
+      KlBAMessenger::showError(takeReasonOfRefusal(view()));
       continue;
     }
     const RyDCCarrier entered(chart.getProject(), nothing, *values);

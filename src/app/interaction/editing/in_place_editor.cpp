@@ -90,12 +90,17 @@ std::optional<EditedValue> determineEditField(RyBarChart& chart, const ShownFiel
   return value;
 }
 
-// That of the column in which one was marked last comes first.
-std::vector<ShownField> fieldsOfSelectedRow(RyBarChart& chart) {
-  const std::optional<ShownField> cell = ShownField::inSelectedRow(chart);
+// Who has marked one in another row means that column, also where it can't be edited; the others
+// only come into question for dates.
+std::vector<ShownField> fieldsOfSelectedRow(RyBarView& view, RyInPlaceEditor::Fields which) {
+  const std::optional<ShownField> cell = ShownField::inSelectedRow(view.getChart());
   if (!cell) return {};
   std::vector<ShownField> fields{*cell};
-  for (const Text& name : cell->getGfFormat()->fieldNames()) fields.push_back(cell->withName(name));
+  const std::vector<Text> names = cell->getGfFormat()->fieldNames();
+  const bool namesColumn =
+      std::ranges::count(names, cell->getName()) > 0 && !cell->isInHiddenColumn(view);
+  if (namesColumn && which == RyInPlaceEditor::Fields::any) return fields;
+  for (const Text& name : names) fields.push_back(cell->withName(name));
   return fields;
 }
 
@@ -124,7 +129,8 @@ void RyInPlaceEditor::openOnMarkedField(Fields which) {
   RyBarChart& chart = view_.getChart();
   std::optional<ShownField> marked = ShownField::marked(chart);
   if (marked && marked->isInHiddenColumn(view_)) marked.reset();  // hidden since it was marked
-  for (const ShownField& field : marked ? std::vector{*marked} : fieldsOfSelectedRow(chart)) {
+  for (const ShownField& field :
+       marked ? std::vector{*marked} : fieldsOfSelectedRow(view_, which)) {
     const std::optional<EditedValue> value = determineEditField(chart, field);
     if (!value || (which == Fields::datesOnly && value->type != DataFieldType::dateTime)) continue;
     if (!marked && (value->isMultiState || field.isInHiddenColumn(view_))) continue;

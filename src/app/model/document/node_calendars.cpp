@@ -58,12 +58,6 @@ bool layOutHiddenTime(RyBarChart& chart, const EngineCalendars& calendars) {
   return any;
 }
 
-// Null for a node that the chart hasn't met yet: it gets its calendar then.
-const GfCalendar* calendarInChart(const RyBarChart& chart, const GfNode& node) {
-  const auto inChart = node.in(chart.getGfChart());
-  return inChart.get(ChartNodeAttr::isInChart) ? inChart.get(NodeAttr::calendar) : nullptr;
-}
-
 }  // namespace
 
 NodeCalendars::NodeCalendars(RyMultiProject& project)
@@ -214,7 +208,8 @@ bool NodeCalendars::calendarsChanged(const std::vector<const RyCalendar*>& calen
                                                  : Shared::calendars);
       if (!areAssigned()) return;
       for (RyLogicNode* const node : project_.records().getAllNodes()) {
-        if (changed.contains(calendarInChart(*chart, *node))) followCalendar(*node);
+        // One that the chart hasn't met yet gets its calendar then.
+        if (changed.contains(node->get(NodeAttr::calendar))) followCalendar(*node);
       }
     });
   }
@@ -223,7 +218,7 @@ bool NodeCalendars::calendarsChanged(const std::vector<const RyCalendar*>& calen
 
 void NodeCalendars::changeNodeCalendar(RyLogicNode& node) {
   RyBarChart* const chart = project_.getRyBarChart();
-  if (!chart || !calendarInChart(*chart, node) || !chart->placement().renewCalendar(node)) return;
+  if (!chart || !node.get(NodeAttr::calendar) || !chart->placement().renewCalendar(node)) return;
   followCalendar(node);
 }
 

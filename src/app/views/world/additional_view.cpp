@@ -66,8 +66,18 @@ void RyAdditionalView::arrange(const PixelArea& docked) {
   arrangeContents();
 }
 
-// A floating one starts at the diagram's top right, where bars are rare. It never leaves the
-// picture.
+// Of those that lie at the diagram's top right.
+int RyAdditionalView::getHeightOfEarlierOnes() {
+  int height = 0;
+  for (const auto& other : view_.getAdditionalViews()) {
+    if (other.get() == this) break;
+    if (!other->getDocking() && other->settings().getTop() < 0) height += other->window_.height;
+  }
+  return height;
+}
+
+// A floating one starts at the diagram's top right, where bars are rare, below those that are there
+// already. It never leaves the picture.
 void RyAdditionalView::placeWindow(const PixelArea& docked) {
   const RyAdditionalViewData& wanted = settings();
   const PixelSize picture = view_.getPictureSize();
@@ -85,7 +95,8 @@ void RyAdditionalView::placeWindow(const PixelArea& docked) {
     };
     window_.x =
         within(wanted.getLeft(), pane.x + pane.width - window_.width, window_.width, picture.width);
-    window_.y = within(wanted.getTop(), pane.y, window_.height, picture.height);
+    if (!roomAbove_) roomAbove_ = getHeightOfEarlierOnes();
+    window_.y = within(wanted.getTop(), pane.y + *roomAbove_, window_.height, picture.height);
   }
   area_ = inset(window_, isFloating() || wanted.hasBorder() ? kEdge : 0);
   const int caption = getCaptionArea().height;

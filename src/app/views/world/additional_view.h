@@ -50,10 +50,12 @@ class RyAdditionalView {
 
  private:
   void placeWindow(const PixelArea& docked);
+  int getHeightOfEarlierOnes();
   void paintWindow(platform::Graphics& graphics) const;
 
   AdditionalViewType type_;
   PixelArea window_;
+  std::optional<int> roomAbove_;  // until it is moved
 };
 
 platform::RectF toRectF(const PixelArea& area);

@@ -90,9 +90,13 @@ TEST(InPlaceEditor, OpensInTheSelectedRowWhereNoFieldIsMarked) {
   } cases[] = {{{}, Fields::any, "Foundations"},
                {{}, Fields::datesOnly, "08.03.27"},
                {app::Point{kColumnX[2], 63}, Fields::any, "20.03.27"},
-               {app::Point{kColumnX[0], 63}, Fields::datesOnly, "08.03.27"}};
+               {app::Point{kColumnX[0], 63}, Fields::datesOnly, "08.03.27"},
+               {app::Point{kColumnX[3], 63}, Fields::any, ""}};
   for (const auto& c : cases) {
     Typist user;
+    const auto fields =
+        user.chart.DataTableCollection().FirstDataTable().DataTableFieldCollection();
+    fields.DataTableFieldByIndex(kDone).SetEditable(false);
     user.click(c.formerCell.value_or(kFirstBar));
     user.key(app::KeyCode::down);
     user.inside([&](auto&) { user.editor().openOnMarkedField(c.which); });

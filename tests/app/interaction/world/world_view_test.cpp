@@ -158,6 +158,22 @@ TEST_F(FloatingWorldViewTest, ItsWindowIsMovedAndResized) {
   EXPECT_TRUE(another.WorldViewVisible());
 }
 
+TEST(LegendView, StartsBelowTheWorldView) {
+  User user(testLookWith("[BarAdditionalView_2]\nName=LegendView\nType=1\nVisible=YES"));
+  user.chart.SetSize(1000, 500);
+  user.chart.SetWorldViewVisible(true);
+  app::RyBarView& view = user.control().view();
+  view.offerAdditionalViews();
+  const auto windowOf = [&](app::AdditionalViewType type) {
+    return view.getAdditionalView(type)->getWindow();
+  };
+  const app::PixelArea world = windowOf(app::AdditionalViewType::world);
+  const app::PixelArea legend = windowOf(app::AdditionalViewType::legend);
+  EXPECT_EQ(legend.y, world.y + world.height);
+  user.drag({world.x + 20, world.y + 5}, {world.x - 300, world.y + 5});
+  EXPECT_EQ(windowOf(app::AdditionalViewType::legend), legend) << "nothing else jumps";
+}
+
 TEST(LegendView, HasTheSizeOfTheLegendUntilItIsMovedResizedOrClosed) {
   User user{YcGantt(testLookWith("[BarAdditionalView_2]\nName=LegendView\nType=1\nVisible=YES"))};
   user.chart.SetSize(1000, 500);

@@ -89,7 +89,7 @@ NodeDates::Fields NodeDates::fieldsOf(const GfLayer& layer) const {
   return fields;
 }
 
-std::vector<NodeDates::Fields> NodeDates::fieldsOf(std::span<GfLayer* const> layers) const {
+std::vector<NodeDates::Fields> NodeDates::fieldsOf(std::span<const GfLayer* const> layers) const {
   std::vector<Fields> all;
   for (const GfLayer* const layer : layers) {
     const Fields fields = fieldsOf(*layer);
@@ -376,9 +376,11 @@ uint32_t NodeDates::toEndOfWork(const GfDCUser& node, DateSpan dates) const {
 
 bool NodeDates::redateForCalendar(GfNode& node, const std::function<void()>& beforeChange) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
+  std::vector<Fields> layers = fieldsOf(node, nullptr);
+  if (layers.empty()) layers = fieldsOf(chart_.layers().layersFor(node));  // its bar is hidden
   std::vector<int> done;
   bool changed = false;
-  for (const Fields& fields : fieldsOf(node, nullptr)) {
+  for (const Fields& fields : layers) {
     if (fields.duration == kNoField || dateIn(node, fields.end) == 0) continue;
     if (std::ranges::find(done, fields.end) != done.end()) continue;
     done.push_back(fields.end);

@@ -85,7 +85,7 @@ class NodeDates {
   struct Shifted;
 
   Fields fieldsOf(const GfLayer& layer) const;
-  std::vector<Fields> fieldsOf(std::span<GfLayer* const> layers) const;
+  std::vector<Fields> fieldsOf(std::span<const GfLayer* const> layers) const;
   std::vector<Fields> fieldsOf(const GfNode& node, const GfLayer* layer) const;
   std::optional<DateSpan> startEndBy(std::span<const Fields> layers, const GfDCUser& node) const;
   Fields withUnseenEnd(const GfDCUser& node, Fields fields) const;
