@@ -43,12 +43,14 @@ void followFilter(RyGroupHandler& groups) {
     chart.changes().datesChanged(node);
     return true;
   };
-  for (const RyLogicNode* node : chart.nodes().takeUntestedNodes()) {
-    GroupEntry* entry = groups.tree().entryOf(node);
-    if (!entry) continue;
-    comesOrGoes(*entry);
-    do entry = entry->holder->entry();
-    while (entry && comesOrGoes(*entry));
+  while (chart.nodes().hasUntestedNodes()) {  // each may bring or take its neighbours along
+    for (const RyLogicNode* node : chart.nodes().takeUntestedNodes()) {
+      GroupEntry* entry = groups.tree().entryOf(node);
+      if (!entry) continue;
+      comesOrGoes(*entry);
+      do entry = entry->holder->entry();
+      while (entry && comesOrGoes(*entry));
+    }
   }
 }
 

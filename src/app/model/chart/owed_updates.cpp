@@ -9,6 +9,7 @@
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/arrangement.h"
 #include "app/model/chart/nodes/filtered_rows.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/chart_histograms.h"
@@ -67,7 +68,7 @@ constexpr OwedUpdate kOwedUpdates[] = {
     {Update::layers,            [](RyBarChart& c) { c.layers().updateLayers(); }},
     {Update::groupLevels,       catchUpWithGroupLevels},
     {Update::summaryBars,       catchUpWithGroups},
-    {Update::filteredNodes,     catchUpWithGroups},
+    {Update::filteredNodes,     [](RyBarChart& c) { c.changes().followFilter(); }},
     {Update::timeRange,         [](RyBarChart& c) { c.timeRange().catchUp(); }},
     {Update::currentCurves,     catchUpWithHistograms<&RyHistogramHandler::finishUpdates>},
     {Update::allCurves,         [](RyBarChart& c) { c.histograms().updateTimesOfCurves(); }},

@@ -109,7 +109,8 @@ void UpdateSuspension::updatePanes(PaneUpdate what) {
 void UpdateSuspension::performSuspendedUpdates() {
   const Restore performing(performing_, true);
   stillToCome_.set();
-  owed_.set(static_cast<int>(Update::scheduling));  // it knows itself whether anything is due
+  for (const Update kind : {Update::scheduling, Update::filteredNodes})
+    owed_.set(static_cast<int>(kind));  // they know themselves whether anything is due
   for (const OwedUpdate& update : table_) {
     stillToCome_.reset(static_cast<int>(update.kind));
     performIfOwed(update);

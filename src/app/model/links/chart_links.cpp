@@ -116,7 +116,6 @@ bool ChartLinks::connectLink(RyLink& link, RyLogicNode& predecessor, RyLogicNode
 void ChartLinks::removeLinkFromCollections(RyLink& link) {
   hasLostLink_ = true;
   selection_.deselectLink(link);
-  chart_.nodes().removeInterfaceLink(link);
 }
 
 void ChartLinks::showPhantomLink(GfLink& link) {
@@ -137,7 +136,8 @@ void ChartLinks::updateLinksOfNode(const GfNode& node) {
   const bool choosesPorts = parameters.getFlag(ParameterFlag::specialLinkRouting);
   const bool looksDependOnNodes = parameters.getFlag(ParameterFlag::calculateLinkDirection) ||
                                   parameters.getFlag(ParameterFlag::extendedDataTables) ||
-                                  chart_.getLinkAppearanceHandler().usesPortLayers();
+                                  chart_.getLinkAppearanceHandler().usesPortLayers() ||
+                                  chart_.nodes().areInterfaceNodesShown();
   if ((!choosesPorts && !looksDependOnNodes) || chart_.updates().isOwed(Update::links)) return;
   for (RyLink* const link : chart_.getProject().records().getLinksOfNode(node)) {
     refreshLink(*link, choosesPorts ? Path::laidOut : Path::kept);
@@ -249,8 +249,7 @@ bool ChartLinks::applyLinkAppearances(RyLink& link) {
   if (last) highlight = &RyLinkAppearanceHandler::prepareGfObjects(chart_.context(), *last);
   const bool isMeantForIt =
       last && last->getString(RyLinkAppearance::kFilterName) == kInterfaceCollapsed;
-  if (!isMeantForIt && chart_.nodes().getInterfaceLinks().contains(link))
-    highlight = filteredLook_.get();
+  if (!isMeantForIt && chart_.nodes().isInterfaceLink(link)) highlight = filteredLook_.get();
   if (!routing) routing = defaults.getBARLinkRoutingType();
   if (*routing == RoutingKind::byChart) routing = RoutingKind::corridor;
   hasTracks_ |= *routing == RoutingKind::bands;

@@ -19,6 +19,7 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
+#include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/selection.h"
 #include "support/app/chart_fixture.h"
@@ -244,7 +245,10 @@ TEST(NodeCollections, ShowWhatPassesTheFilter) {
   chart.nodes().setInterfaceNodesShown(true);
   chart.nodes().reapplyDataFilter();
   EXPECT_EQ(plan.rows(), (Texts{"B", "C", "D", "E"}));
-  EXPECT_EQ(chart.nodes().getInterfaceLinks().items().size(), 1u);
+  EXPECT_EQ(std::ranges::count_if(
+                plan.project().records().getAllLinks(),
+                [&](const RyLink* link) { return chart.nodes().isInterfaceLink(*link); }),
+            1);
 
   chart.setDataFilter(u"Unknown");
   EXPECT_EQ(plan.rows(), Texts{""});
@@ -312,6 +316,58 @@ TEST(NodeCollections, OfAnOutlineShowAnotherFilterAsIfItWereNew) {
     expectFiltersToShowWhatANewLayoutShows(plan);
     plan.chart().setDataFilter(u"Long");
     EXPECT_EQ(plan.rows(), withParents ? (Texts{"A+B", "D"}) : (Texts{"B", "D"}));
+  }
+}
+
+std::string shownNodes(const ChartFixture& plan) {
+  std::string ids;
+  for (const RyLogicNode* const node : plan.chart().nodes().getAllNodes())
+    if (plan.chart().placement().isNodeShown(*node))
+      ids += toUtf8(node->getRecord()->getIDString());
+  return ids;
+}
+
+TEST(NodeCollections, LetNeighboursFollowLinksAndTasks) {
+  using enum RyBarGroupingState;
+  for (const RyBarGroupingState state : {none, grouping, hierarchy}) {
+    SCOPED_TRACE(static_cast<int>(state));
+    ChartFixture plan(kLongFilter + kFilterKeptActive +
+                      u"[RylixSettings]\nBarInterfaceNodes=YES\n[Grouping]\nArrangement=1\n["
+                      u"GroupingLevel_1]\nBarGroupBy=YES:7\n"
+                      u"[Hierarchy_1]\nBarHierarchyBy=YES:6");
+    const auto task = [](TextView id, int days, TextView code, TextView team) {
+      return Task{.id = Text(id), .end = 1 + days, .code = Text(code), .team = Text(team)};
+    };
+    plan.load({task(u"A", 1, u"1", u"Red"), task(u"B", 2, u"2", u"Blue"),
+               task(u"C", 3, u"3", u"Red"), task(u"D", 4, u"4", u"Blue")},
+              {{u"B", u"C"}, {u"C", u"D"}});
+    plan.chart().switchGroupingState(state);
+    plan.chart().setDataFilter(u"Long");
+
+    const std::pair<std::string, std::function<void()>> steps[] = {
+        {"BCD", [] {}},
+        {"ABCD",
+         [&] {
+           plan.load({}, {{u"A", u"D"}});
+         }},
+        {"ABCDE",
+         [&] {
+           plan.load({task(u"E", 1, u"5", u"Red")}, {{u"D", u"E"}});
+         }},
+        {"BCD", [&] { plan.updateNode(task(u"D", 1, u"4", u"Blue")); }},
+        {"ABCDE", [&] { plan.updateNode(task(u"D", 3, u"4", u"Blue")); }},
+        {"ACDE",
+         [&] {
+           Records& records = plan.project().records();
+           records.deleteLink(*records.getLinksOfNode(plan.node(u"B")).front(), /*ask=*/false);
+         }},
+        {"C", [&] { plan.deleteNode(u"D"); }},
+    };
+    for (const auto& [shown, change] : steps) {
+      change();
+      EXPECT_EQ(shownNodes(plan), shown);
+    }
+    EXPECT_EQ(plan.view.errors, Texts{});
   }
 }
 

@@ -58,7 +58,7 @@ TEST_F(RecordedUpdates, RunOnceEachInTheirOrderWhenTheOutermostSuspensionEnds) {
   updates.resume();
   updates.resume();
   EXPECT_EQ(performed, (Kinds{dataFilter, scheduling, chart, structureCodes, diagramRows,
-                              groupSorting, groupGraphics}));
+                              filteredNodes, groupSorting, groupGraphics}));
   EXPECT_EQ(updates.getPerfImproverActivationCount(), 0);
 }
 
@@ -77,7 +77,8 @@ TEST_F(RecordedUpdates, StayOwedWhenTheWorkOrAnUpdateThrows) {
   failing.reset();
   performed.clear();
   updates.whileSuspended([] {});
-  EXPECT_EQ(performed, (Kinds{Update::scheduling, Update::layers, Update::groupSorting}));
+  EXPECT_EQ(performed, (Kinds{Update::scheduling, Update::layers, Update::filteredNodes,
+                              Update::groupSorting}));
 }
 
 TEST(UpdateSuspension, TellsWhichWayTheChartHasChanged) {

@@ -72,7 +72,7 @@ bool FilterEntry::passes(const FilteredObject& filtered, bool ifEmpty) const {
     case Kind::automatically:
       return !standsForGroup(object) && !chart_.getGroupHandler().isHierarchySummaryNode(&object);
     case Kind::collapsedInterface:
-      return chart_.nodes().getInterfaceLinks().contains(object);
+      return chart_.nodes().isInterfaceLink(object);
     case Kind::filter:
       break;
   }

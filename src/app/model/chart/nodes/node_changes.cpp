@@ -128,17 +128,22 @@ void NodeChanges::allChanged(Shared what) {
   chart_.updates().whileSuspended(tellFollowers, changesFew ? Hold::layoutIfMany : Hold::layout);
 }
 
-void NodeChanges::catchUpAfterDrag() {
-  if (chart_.nodes().hasUntestedNodes()) {
-    asOneChange(chart_, [&] {
-      if (chart_.getGroupingState() == RyBarGroupingState::hierarchy)
-        return chart_.getGroupHandler().updateGraphicalObjects();
+void NodeChanges::followFilter() {
+  if (!chart_.nodes().hasUntestedNodes()) return;
+  asOneChange(chart_, [&] {
+    if (chart_.isOutline()) return chart_.getGroupHandler().updateGraphicalObjects();
+    if (chart_.updates().defer(Update::filteredNodes)) return;
+    while (chart_.nodes().hasUntestedNodes()) {  // each may bring or take its neighbours along
       for (RyLogicNode* const node : chart_.nodes().takeUntestedNodes()) {
         showChange(*node, nullptr);
         datesChanged(*node);
       }
-    });
-  }
+    }
+  });
+}
+
+void NodeChanges::catchUpAfterDrag() {
+  followFilter();
   chart_.getProject().scheduling().scheduleProject();
 }
 
@@ -171,6 +176,7 @@ void NodeChanges::linkChanged(RyLink& link) {
 }
 
 void NodeChanges::linkLeaves(const RyLink& link) {
+  chart_.nodes().noteChangedLink(link);
   if (RyGroupHandler& groups = chart_.getGroupHandler(); groups.getRoot()) {
     for (const RyLogicNode* const end : {link.getPredecessor(), link.getSuccessor()})
       if (end) groups.noteOtherWidth(*end);  // names give way to its arrow

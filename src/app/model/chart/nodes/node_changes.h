@@ -78,6 +78,8 @@ class NodeChanges {
   void linkHasGone();
   // Something has changed that all nodes share.
   void allChanged(Shared what);
+  // The filter judges nodes that it has yet to see. That is owed after each change.
+  void followFilter();
   // A drag holds back the filter and the schedule; now it is over, however it has ended.
   void catchUpAfterDrag();
   // These two come before the chart is shown. What names the present day or moment follows it.

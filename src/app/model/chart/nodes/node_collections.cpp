@@ -25,6 +25,7 @@
 #include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
+#include "app/model/links/chart_links.h"
 #include "app/model/links/link.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/marked_field.h"
@@ -128,46 +129,52 @@ void NodeCollections::setInterfaceNodesShown(bool shown) {
   interface_.reset();
 }
 
-NodeCollections::InterfaceObjects& NodeCollections::interfaceObjects() {
+RyFilteredDCUserCollection& NodeCollections::interfaceNodes() {
   if (interface_) return *interface_;
-  InterfaceObjects& found = interface_.emplace();
-  if (!showsInterfaceNodes_ || !isFiltered()) return found;
-
-  const std::vector<RyLink*> links = chart_.getProject().records().getAllLinks();
-  const auto isFilteredNode = [&](const RyLogicNode* node) {
-    return node && filtered().contains(*node);
-  };
-  const auto isInterfaceNode = [&](const RyLogicNode* node) {
-    return node && found.nodes.contains(*node);
-  };
-  for (const RyLink* const link : links) {
-    const RyLogicNode* const from = link->getPredecessor();
-    const RyLogicNode* const to = link->getSuccessor();
-    if (from && to && isFilteredNode(from) != isFilteredNode(to)) {
-      found.nodes.addDCUser(isFilteredNode(from) ? *to : *from);
-    }
+  interface_.emplace();
+  if (!showsInterfaceNodes_ || !isFiltered()) return *interface_;
+  for (const RyLink* const link : chart_.getProject().records().getAllLinks()) {
+    if (!link->hasBothEnds()) continue;
+    const RyLogicNode& from = *link->getPredecessor();
+    const RyLogicNode& to = *link->getSuccessor();
+    const bool leadsAway = filtered().contains(from);
+    if (leadsAway != filtered().contains(to)) interface_->addDCUser(leadsAway ? to : from);
   }
-  for (const RyLink* const link : links) {
+  return *interface_;
+}
+
+const RyFilteredDCUserCollection& NodeCollections::getInterfaceNodes() { return interfaceNodes(); }
+
+bool NodeCollections::isInterfaceLink(const GfDCUser& object) {
+  const auto* const link = foundation::kindCast<const RyLink>(&object);
+  if (!link || !link->hasBothEnds() || interfaceNodes().size() == 0) return false;
+  const RyLogicNode& from = *link->getPredecessor();
+  const RyLogicNode& to = *link->getSuccessor();
+  return contains(from) && contains(to) &&
+         (interfaceNodes().contains(from) || interfaceNodes().contains(to));
+}
+
+std::vector<const RyLogicNode*> NodeCollections::getNeighbours(const RyLogicNode& node) const {
+  std::vector<const RyLogicNode*> neighbours;
+  for (const RyLink* const link : chart_.getProject().records().getLinksOfNode(node)) {
+    if (!link->hasBothEnds()) continue;
     const RyLogicNode* const from = link->getPredecessor();
-    const RyLogicNode* const to = link->getSuccessor();
-    if ((isInterfaceNode(from) && (isFilteredNode(to) || isInterfaceNode(to))) ||
-        (isFilteredNode(from) && isInterfaceNode(to))) {
-      found.links.addDCUser(*link);
-    }
+    neighbours.push_back(from == &node ? link->getSuccessor() : from);
   }
-  return found;
+  return neighbours;
 }
 
-const RyFilteredDCUserCollection& NodeCollections::getInterfaceNodes() {
-  return interfaceObjects().nodes;
-}
-
-const RyFilteredDCUserCollection& NodeCollections::getInterfaceLinks() {
-  return interfaceObjects().links;
-}
-
-void NodeCollections::removeInterfaceLink(const GfDCUser& link) {
-  if (interface_) interface_->links.removeDCUser(link);
+// The node may be shown for its neighbours' sake, and they for its own.
+void NodeCollections::testNeighbourhood(const RyLogicNode& node, bool wasChosen) {
+  const std::vector<const RyLogicNode*> neighbours = getNeighbours(node);
+  const bool isChosenNow = filtered().contains(node);
+  const bool isNeighbour = !isChosenNow && std::ranges::any_of(neighbours, [&](const auto* other) {
+    return filtered().contains(*other);
+  });
+  isNeighbour ? interfaceNodes().addDCUser(node) : interfaceNodes().removeDCUser(node);
+  if (isChosenNow == wasChosen) return;
+  chart_.links().updateLinksOfNode(node);
+  for (const RyLogicNode* const neighbour : neighbours) noteChangedNode(*neighbour);
 }
 
 // The filter
@@ -234,12 +241,16 @@ bool NodeCollections::showsParents() const {
                                    ParameterFlag::hierarchyExtendFilteredNodeListWithParents);
 }
 
-// By the filter, or for the children's sake.
+// By the filter, or for the sake of chosen children.
 bool NodeCollections::isChosen(const GfDCUser& node) const {
   if (findFilter()->evaluateFilterForDCUser(&node)) return true;
   const RyBarGroup* const group =
       showsParents() ? chart_.placement().getHeadedGroup(node) : nullptr;
-  return group && group->getNoOfElements() > 0;
+  if (!group || group->getNoOfElements() == 0) return false;
+  if (!showsInterfaceNodes_) return true;
+  for (const GroupEntry& child : group->entries())
+    if (filtered_->contains(*child.node)) return true;
+  return false;
 }
 
 void NodeCollections::reapplyDataFilter() {
@@ -281,12 +292,18 @@ void NodeCollections::noteChangedNode(const GfDCUser& node) {
   if (filtered_ && !manual_) untested_.addDCUser(node);
 }
 
+void NodeCollections::noteChangedLink(const RyLink& link) {
+  if (!showsInterfaceNodes_ || !link.hasBothEnds()) return;
+  noteChangedNode(*link.getPredecessor());
+  noteChangedNode(*link.getSuccessor());
+}
+
 bool NodeCollections::followsChanges() const {
   const ChartView* const view = chart_.getView();
   return findFilter() && getKeepActiveNodeFilter() && !(view && view->isInteractionRunning());
 }
 
-FilterVerdict NodeCollections::checkActiveFilter(GfDCUser& node) {
+FilterVerdict NodeCollections::checkActiveFilter(const RyLogicNode& node) {
   if (chart_.isOutline() || !followsChanges()) {
     noteChangedNode(node);
     return FilterVerdict::unchanged;
@@ -302,8 +319,10 @@ std::vector<RyLogicNode*> NodeCollections::takeUntestedNodes() {
   return nodes;
 }
 
-bool NodeCollections::testNode(const GfDCUser& node) {
+bool NodeCollections::testNode(const RyLogicNode& node) {
+  const bool wasChosen = filtered().contains(node);
   isChosen(node) ? filtered().addDCUser(node) : filtered().removeDCUser(node);
+  if (showsInterfaceNodes_) testNeighbourhood(node, wasChosen);
   return contains(node);
 }
 
@@ -311,7 +330,7 @@ void NodeCollections::removeNodeFromCollections(RyLogicNode& node) {
   chart_.selection().removeFromSelection(node);
   chart_.markedField().unmarkFieldOf(node);
   if (filtered_) filtered_->removeDCUser(node);
-  if (interface_) interface_->nodes.removeDCUser(node);
+  if (interface_) interface_->removeDCUser(node);
   untested_.removeDCUser(node);
   chart_.getProject().getObjectContainerHandler().updateAnchoredObjectContainers(chart_, node);
   ChartView* const view = chart_.getView();

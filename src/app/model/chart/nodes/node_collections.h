@@ -12,6 +12,7 @@ namespace app {
 struct KlBAElementUsageDescriptor;
 class RyBarChart;
 class RyFilter;
+class RyLink;
 class RyLogicNode;
 class SameNodes;
 enum class ClockStep;
@@ -67,16 +68,18 @@ class NodeCollections {
 
   // A new node joins a manual selection, and is otherwise tested.
   void addNodeToCollections(GfDCUser& node);
-  // For hasFilterResultChanged.
+  // The filter has yet to judge it. The end of the change asks at the latest.
   void noteChangedNode(const GfDCUser& node);
+  // A link comes or goes, and may take neighbours along.
+  void noteChangedLink(const RyLink& link);
   // Enters or removes a changed node, if the filter is kept active. The caller moves it in the
   // chart. In an outline that waits until it stands where it belongs, see outline_filter.h.
-  FilterVerdict checkActiveFilter(GfDCUser& node);
+  FilterVerdict checkActiveFilter(const RyLogicNode& node);
   // The nodes that wait for that, unless the filter follows no changes.
   bool hasUntestedNodes() const { return untested_.size() > 0 && followsChanges(); }
   std::vector<RyLogicNode*> takeUntestedNodes();
   // Asks the filter about a node. True when it is shown now.
-  bool testNode(const GfDCUser& node);
+  bool testNode(const RyLogicNode& node);
   // Everything in the chart that remembers the node forgets it: also the selection, the marked
   // field, the boxes and the view's pending events.
   void removeNodeFromCollections(RyLogicNode& node);
@@ -84,13 +87,12 @@ class NodeCollections {
   enum class Manual { kept, dropped };
   void deleteNodeCollections(Manual manual = Manual::kept);
 
-  // The nodes that are shown only for being linked to filtered ones, and the links that are shown
-  // only through those.
+  // The nodes that are shown only for being linked to filtered ones.
   void setInterfaceNodesShown(bool shown);
   bool areInterfaceNodesShown() const { return showsInterfaceNodes_; }
   const RyFilteredDCUserCollection& getInterfaceNodes();
-  const RyFilteredDCUserCollection& getInterfaceLinks();
-  void removeInterfaceLink(const GfDCUser& link);
+  // Whether a link is shown only through those.
+  bool isInterfaceLink(const GfDCUser& object);
 
   // After the condition of any filter has changed: all that filters choose in the chart is chosen
   // anew, and the nodes too if the chart shows those that pass this one.
@@ -108,11 +110,6 @@ class NodeCollections {
   void handleDataRecordChanged();
 
  private:
-  struct InterfaceObjects {
-    RyFilteredDCUserCollection nodes;
-    RyFilteredDCUserCollection links;
-  };
-
   int countRecords() const;
   const RyFilter* findFilter() const;
   bool followsChanges() const;
@@ -120,7 +117,9 @@ class NodeCollections {
   bool isChosen(const GfDCUser& node) const;
   void addSelectedNodes();
   RyFilteredDCUserCollection& filtered();
-  InterfaceObjects& interfaceObjects();
+  RyFilteredDCUserCollection& interfaceNodes();
+  std::vector<const RyLogicNode*> getNeighbours(const RyLogicNode& node) const;
+  void testNeighbourhood(const RyLogicNode& node, bool wasChosen);
   void addAncestors();
   void applyFilters(bool toNodes);
 
@@ -129,7 +128,7 @@ class NodeCollections {
   bool manual_ = false;
   bool showsInterfaceNodes_ = false;
   std::optional<RyFilteredDCUserCollection> filtered_;
-  std::optional<InterfaceObjects> interface_;
+  std::optional<RyFilteredDCUserCollection> interface_;
   RyFilteredDCUserCollection untested_;  // changed since the filter saw them
 };
 
