@@ -6,6 +6,7 @@
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/grouping/tree/group_record.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/document/project.h"
@@ -32,7 +33,7 @@ Text getOutlineKey(const GroupTree& tree, const RyLogicNode& parent) {
 }
 
 RyBarGroup::RyBarGroup(GroupTree& tree, RyLogicNode* node, Text code, GroupFlags flags,
-                       std::unique_ptr<RyNode> ownRecord)
+                       std::unique_ptr<GroupRecord> ownRecord)
     : tree_(tree),
       ownRecord_(std::move(ownRecord)),
       node_(node),

@@ -10,11 +10,11 @@
 
 namespace app {
 
+class GroupRecord;
 class GroupTree;
 class RyBarGroupLevelInfo;
 class RyBarGroupSummaryBar;
 class RyLogicNode;
-class RyNode;
 
 // One group of a chart's tree: a row of its own, and a list of member nodes and subgroups.
 //
@@ -28,9 +28,9 @@ class RyBarGroup {
   static constexpr int kRootLevel = -1;
   static constexpr int kNoRow = -1;
 
-  // The root has no node. `ownRecord` is that of a node which was made for the group.
+  // The root has no node. `ownRecord` has one that was made for the group.
   RyBarGroup(GroupTree& tree, RyLogicNode* node, Text code, GroupFlags flags,
-             std::unique_ptr<RyNode> ownRecord);
+             std::unique_ptr<GroupRecord> ownRecord);
   ~RyBarGroup();
 
   GroupTree& tree() const { return tree_; }
@@ -40,6 +40,7 @@ class RyBarGroup {
   // a record of a related table, or in a hierarchy the parent activity itself.
   RyLogicNode* getNode() const { return node_; }
   bool ownsGroupNode() const { return ownRecord_ != nullptr; }
+  GroupRecord* getOwnRecord() const { return ownRecord_.get(); }
   // The node that draws the summary bar, while its level shows any.
   GfNode* getSummaryNode() const;
   RyBarGroupSummaryBar& summaryBar() const { return *summaryBar_; }
@@ -120,7 +121,7 @@ class RyBarGroup {
 
   LifeToken life_;
   GroupTree& tree_;
-  std::unique_ptr<RyNode> ownRecord_;
+  std::unique_ptr<GroupRecord> ownRecord_;
   RyLogicNode* node_;
   std::unique_ptr<RyBarGroupSummaryBar> summaryBar_;
   Text code_;

@@ -333,6 +333,36 @@ TEST(Groups, TheirRecordKeepsWhatMakesTheGroupAndANewNameReachesTheNodes) {
   EXPECT_EQ(treeOf(chart), "Green(Plan Build) Blue(Build)");
 }
 
+TEST(Groups, TellWhatTheirFirstNodeDoes) {
+  YcGantt chart = chartOn(kTeams);
+  const auto write = [&](const char* id, int field, const FieldValue& value) {
+    const YcNode node = chart.NodeByID(id);
+    node.SetDataField(field, value);
+    node.Update();
+  };
+  const YcGroup plan = redPlan(chart);
+  ASSERT_TRUE(plan.SetDataField(kName, "First steps") && plan.Update());
+  const struct {
+    const char* what;
+    std::function<void()> change;
+    int doneOfPlan;
+    int doneOfRed;
+  } steps[] = {
+      {"it goes on", [&] { write("1", kDone, 70); }, 70, 70},
+      {"another one does", [&] { write("2", kDone, 71); }, 70, 70},
+      {"it leaves the subgroup", [&] { write("1", kCode, "Build"); }, 71, 70},
+      {"it comes back", [&] { write("1", kCode, "Plan"); }, 70, 70},
+      {"it is deleted", [&] { chart.NodeByID("1").Delete(); }, 71, 71},
+  };
+  for (const auto& step : steps) {
+    step.change();
+    EXPECT_EQ(redPlan(chart).DataField(kDone), FieldValue(step.doneOfPlan)) << step.what;
+    EXPECT_EQ(red(chart).DataField(kDone), FieldValue(step.doneOfRed)) << step.what;
+    EXPECT_EQ(red(chart).DataField(kCode), FieldValue()) << step.what;
+    EXPECT_EQ(redPlan(chart).DataField(kName), FieldValue("First steps")) << "its own name";
+  }
+}
+
 TEST(Groups, ANewNameHasToFitTheFieldThatHasMadeThem) {
   YcGantt chart = chartOn(kTeams);
   chart.SetGroupingField(0, kEnd);

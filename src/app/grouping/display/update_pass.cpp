@@ -12,6 +12,7 @@
 #include "app/grouping/operations/outline_filter.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/entry_order.h"
+#include "app/grouping/tree/group_record.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
@@ -183,6 +184,7 @@ void UpdatePass::startSummariesAnew() {
 // True when the parent has to follow.
 bool UpdatePass::renewSummary(RyBarGroup& group) {
   RyBarChart& chart = tree_.handler().getChart();
+  if (group.getOwnRecord()) group.getOwnRecord()->catchUp(group);
   RyBarGroupSummaryBar& bar = group.summaryBar();
   DatesByLayer dates = bar.datesOfEntries(summaryLayers_.size());
   if (!tree_.isHierarchy() && group.isGroupNodeShownInDiagram()) {

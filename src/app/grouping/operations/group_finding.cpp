@@ -22,28 +22,13 @@ RyBarGroup* groupOfRelatedRecord(const GroupTree& tree, const GfDCUser& object, 
   return entry ? entry->subgroup.get() : nullptr;
 }
 
-// Its record starts as that of its first member, without the values that tell the subgroups apart.
 RyBarGroup& createGroupByValue(GroupTree& tree, RyBarGroup& parent, const GfDCUser& member,
                                Text code) {
-  const RyGroupHandler& groups = tree.handler();
-  RyMultiProject& project = tree.project();
-  auto record = std::make_unique<RyNode>(
-      *project.records().getRecordCollectionByContext(TableKind::mainData));
-  if (const GfDataContainer* const values = member.getDataContainer(record->getYcDCIndex())) {
-    record->copyValuesFrom(*values);
-  }
-  const int level = parent.getLevel() + 1;
-  for (int deeper = level + 1; deeper < groups.getNoOfActiveLevels(); ++deeper) {
-    const int field = groups.getGroupBy(deeper);
-    if (field == groups.getGroupBy(level) || tableOfEntry(field) != record->getYcDCIndex())
-      continue;
-    record->writeEntry(fieldOfEntry(field), TextView());
-  }
-  provideGfDCUser(project, *record, DRObjectType::groupNode);
+  auto record = std::make_unique<GroupRecord>(tree.handler(), parent.getLevel() + 1, member);
   const auto* const first =
-      dynamic_cast<const RyNode*>(member.getDataContainer(record->getYcDCIndex()));
+      dynamic_cast<const RyNode*>(member.getDataContainer(nodeTableOf(tree.handler())));
   return createGroup(tree, parent,
-                     {.node = *record->getLogicNode(),
+                     {.node = record->node(),
                       .code = std::move(code),
                       .ownRecord = std::move(record),
                       .rank = first ? first->getRank() : 0});

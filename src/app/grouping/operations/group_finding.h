@@ -7,6 +7,7 @@
 #include "app/engine_names.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_flags.h"
+#include "app/grouping/tree/group_record.h"
 
 // What the operations share: which group an object belongs to, and how a new one begins.
 namespace app {
@@ -34,7 +35,7 @@ RyBarGroup* findGroupForNode(const RyGroupHandler& groups, const GfDCUser& objec
 struct NewGroup {
   RyLogicNode& node;
   Text code;
-  std::unique_ptr<RyNode> ownRecord = {};
+  std::unique_ptr<GroupRecord> ownRecord = {};
   uint64_t rank = node.getRecord()->getRank();  // of the record with which it comes
   int index = -1;
 };

@@ -10,6 +10,7 @@
 #include "app/grouping/grouped_chart.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/display_order.h"
+#include "app/grouping/tree/group_record.h"
 #include "app/grouping/tree/walk.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
@@ -134,7 +135,9 @@ GroupEntry& GroupTree::insertMember(RyBarGroup& holder, int index, RyLogicNode& 
   auto entry = std::make_unique<GroupEntry>(node);
   entry->isHidden = isHierarchy_ && chart_.hides(node);
   node.setGroupEntry(entry.get());
-  return attach(holder, index, std::move(entry));
+  GroupEntry& attached = attach(holder, index, std::move(entry));
+  tellRecordsAbove(attached, &GroupRecord::noteEntry);
+  return attached;
 }
 
 RyBarGroup& GroupTree::insertGroup(RyBarGroup& holder, int index,
@@ -156,10 +159,13 @@ void GroupTree::move(GroupEntry& entry, RyBarGroup& holder, int index) {
     const int present = entry.index();
     if (present < index) --index;
     if (present == index) return;
-  } else {
-    ++shape_;
+    attach(holder, index, detach(entry));
+    return;
   }
+  ++shape_;
+  tellRecordsAbove(entry, &GroupRecord::forgetEntry);
   attach(holder, index, detach(entry));
+  tellRecordsAbove(entry, &GroupRecord::noteEntry);
 }
 
 void GroupTree::setHidden(GroupEntry& entry, bool hidden) {
@@ -176,7 +182,10 @@ void GroupTree::reorder(RyBarGroup& group, std::span<GroupEntry* const> order) {
   for (int index = 0; GroupEntry * entry : order) move(*entry, group, index++);
 }
 
-void GroupTree::erase(GroupEntry& entry) { destroy(detach(entry)); }
+void GroupTree::erase(GroupEntry& entry) {
+  tellRecordsAbove(entry, &GroupRecord::forgetEntry);
+  destroy(detach(entry));
+}
 
 void GroupTree::clear() {
   if (!root_) return;
@@ -231,6 +240,16 @@ void GroupTree::setRowNumbersActive(RyBarGroup& group) {
 void GroupTree::touch(GroupEntry& entry) {
   marks_.set(entry, Mark::data);
   marks_.set(entry, entry.subgroup ? Mark::summary : Mark::dates);
+  tellRecordsAbove(entry, &GroupRecord::noteEntry);
+}
+
+void GroupTree::tellRecordsAbove(const GroupEntry& entry,
+                                 bool (GroupRecord::*tell)(const GroupEntry&)) {
+  if (isHierarchy_) return;
+  for (const RyBarGroup* above = entry.holder; !above->isRoot(); above = above->getParent()) {
+    if (above->getOwnRecord() && (above->getOwnRecord()->*tell)(entry))
+      marks_.set(above->entry_, Mark::summary);
+  }
 }
 
 GfNode& GroupTree::provideSummaryNode(RyBarGroup& group) {

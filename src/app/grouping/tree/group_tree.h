@@ -15,6 +15,7 @@
 
 namespace app {
 
+class GroupRecord;
 class GroupedChart;
 class RyGroupHandler;
 class RyMultiProject;
@@ -93,6 +94,7 @@ class GroupTree {
   void endGroup(RyBarGroup& group);
   void setLevels(GroupEntry& top);
   void recount(GroupEntry* changed);
+  void tellRecordsAbove(const GroupEntry& entry, bool (GroupRecord::*tell)(const GroupEntry&));
   int firstRowOf(const GroupEntry& entry) const;
 
   void withdrawAll();

@@ -17,6 +17,7 @@
 #include "app/grouping/operations/regrouping.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/rows/node_grids.h"
+#include "app/grouping/tree/group_record.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
@@ -286,9 +287,11 @@ bool NodeChanges::refreshNodeFromRecord(RyLogicNode& node, const GfDataContainer
 }
 
 bool NodeChanges::updateGroupNodeWithData(RyLogicNode& node, const GfDataContainer& data) {
-  if (!node.getHeadedGroup()) return false;
+  const RyBarGroup* const group = node.getHeadedGroup();
+  if (!group) return false;
   const RyDCCarrier before(chart_.getProject(), node);
   node.getRecord()->copyValuesFrom(data);
+  if (group->getOwnRecord()) group->getOwnRecord()->noteOwnValues(before);
   updateGroupingOfNode(chart_.getGroupHandler(), node, &before);
   return true;
 }
