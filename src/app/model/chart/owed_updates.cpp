@@ -11,6 +11,7 @@
 #include "app/model/chart/nodes/filtered_rows.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/raster/diagram_rows.h"
@@ -30,6 +31,11 @@ void catchUpWithGroupGraphics(RyBarChart& chart) {
   catchUpWithGroups(chart);
   if (const std::optional<int> row = chart.rows().takeStaleLines())
     updateNodeSeparationLines(chart, *row);
+}
+
+void catchUpWithPacking(RyBarChart& chart) {
+  catchUpWithGroups(chart);
+  chart.placement().separateNodes();
 }
 
 void catchUpWithRows(RyBarChart& chart) {
@@ -72,7 +78,7 @@ constexpr OwedUpdate kOwedUpdates[] = {
     {Update::timeRange,         [](RyBarChart& c) { c.timeRange().catchUp(); }},
     {Update::currentCurves,     catchUpWithHistograms<&RyHistogramHandler::finishUpdates>},
     {Update::allCurves,         [](RyBarChart& c) { c.histograms().updateTimesOfCurves(); }},
-    {Update::optimizedGroups,   catchUpWithGroups},
+    {Update::optimizedGroups,   catchUpWithPacking},
     {Update::groupSorting,      catchUpWithGroups},
     {Update::groupGraphics,     catchUpWithGroupGraphics},
     {Update::gridCopies,        renewGridCopies},

@@ -319,6 +319,19 @@ TEST(NodeCollections, OfAnOutlineShowAnotherFilterAsIfItWereNew) {
   }
 }
 
+TEST(Arrangement, BarsThatShareARowAreKeptApart) {
+  ChartFixture plan(u"[LayoutAttributes]\nBarInitialPositioning=RY_BP_OPTIMIZED_FROMTOP");
+  plan.load({{u"A", 1, 4}, {u"B", 4, 8}, {u"C", 8, 12}});
+  EXPECT_EQ(plan.rows(), Texts{"A+B+C"});
+  plan.updateNode(Task{u"B", 3, 9});
+  EXPECT_EQ(plan.rows(), (Texts{"A+C", "B"}));
+  plan.chart().updates().whileSuspended([&] {  // only for a moment, A is where C was
+    plan.updateNode(Task{u"A", 8, 11});
+    plan.updateNode(Task{u"C", 12, 16});
+  });
+  EXPECT_EQ(plan.rows(), (Texts{"A+C", "B"}));
+}
+
 std::string shownNodes(const ChartFixture& plan) {
   std::string ids;
   for (const RyLogicNode* const node : plan.chart().nodes().getAllNodes())

@@ -66,14 +66,10 @@ void layOutInGroups(RyBarChart& chart) {
 void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
   for (RyLogicNode* const node : nodes) chart.placement().adoptNode(*node);
   RyBarLayouter layouter(chart);
-  const NodePositioning positioning =
-      chart.getLayoutAttributesData().getPositioning(PositioningKind::initial);
   if (const Text sortText = sortTextOfNodeLevel(chart); !sortText.empty()) {
     layouter.sortNodes(std::move(nodes), RySortHandler(sortText));
-  } else if (positioning == NodePositioning::optimizedFromTop) {
-    layouter.optimizeRows(nodes, PackFrom::top);
-  } else if (positioning == NodePositioning::optimizedFromBottom) {
-    layouter.optimizeRows(nodes, PackFrom::bottom);
+  } else if (const std::optional<PackFrom> end = packsRows(chart)) {
+    layouter.optimizeRows(nodes, *end);
   } else {
     chart.placement().sortedRows().forget();
     layouter.placeNodesInRows(nodes);
@@ -126,11 +122,19 @@ void relayoutAllNodes(RyBarChart& chart) {
 }
 
 bool keepsOrderOfRecords(const RyBarChart& chart) {
-  const NodePositioning positioning =
-      chart.getLayoutAttributesData().getPositioning(PositioningKind::initial);
-  return !chart.isGrouped() && sortTextOfNodeLevel(chart).empty() &&
-         positioning != NodePositioning::optimizedFromTop &&
-         positioning != NodePositioning::optimizedFromBottom;
+  return !chart.isGrouped() && sortTextOfNodeLevel(chart).empty() && !packsRows(chart);
+}
+
+std::optional<PackFrom> packsRows(const RyBarChart& chart) {
+  if (chart.isGrouped() || !sortTextOfNodeLevel(chart).empty()) return std::nullopt;
+  switch (chart.getLayoutAttributesData().getPositioning(PositioningKind::initial)) {
+    case NodePositioning::optimizedFromTop:
+      return PackFrom::top;
+    case NodePositioning::optimizedFromBottom:
+      return PackFrom::bottom;
+    default:
+      return std::nullopt;
+  }
 }
 
 void finishLoading(RyBarChart& chart) {

@@ -8,6 +8,7 @@
 namespace app {
 
 class RyBarChart;
+enum class PackFrom;
 
 // Takes all nodes out of their groups, rows and tables, and deletes the rows. They keep their
 // layers.
@@ -20,6 +21,8 @@ void relayoutAllNodes(RyBarChart& chart);
 
 // Whether that puts one node to a row, in the order of their records.
 bool keepsOrderOfRecords(const RyBarChart& chart);
+// Whether it packs bars into the rows, and from which end.
+std::optional<PackFrom> packsRows(const RyBarChart& chart);
 
 // The end of loading a document: the layout of all nodes, curves, links and boxes.
 void finishLoading(RyBarChart& chart);

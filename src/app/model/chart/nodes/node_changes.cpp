@@ -323,6 +323,7 @@ void NodeChanges::nodeChanged(RyLogicNode& node, const GfDCUser* before) {
     if (before && followNames(node, *before)) takeChildrenThatWait(chart_.getGroupHandler(), node);
     chart_.placement().sortedRows().noteStray(node, before);
     showChange(node, before);
+    chart_.placement().keepApart(node);
     datesChanged(node);
     chart_.getProject().scheduling().noteChange(node, before);
   });

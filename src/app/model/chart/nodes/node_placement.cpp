@@ -201,6 +201,27 @@ void NodePlacement::moveNodeToRow(RyLogicNode& node, int row, std::optional<Plac
   rows.topUpRows();
 }
 
+void NodePlacement::keepApart(RyLogicNode& node) {
+  if (!packsRows(chart_)) return;
+  toSeparate_.emplace_back(&node);
+  separateNodes();
+}
+
+void NodePlacement::separateNodes() {
+  if (toSeparate_.empty() || chart_.updates().defer(Update::optimizedGroups)) return;
+  std::vector<RyLogicNode*> overlapping;
+  for (const Watched<RyLogicNode>& each : std::exchange(toSeparate_, {})) {
+    const std::optional<int> row = each.get() ? positionOf(*each.get()) : std::nullopt;
+    if (row && overlapsInRow(*each.get(), *row)) overlapping.push_back(each.get());
+  }
+  const std::optional<PackFrom> end = packsRows(chart_);
+  if (overlapping.empty() || !end) return;
+  RyBarLayouter(chart_).optimizeRows(overlapping, *end);
+  DiagramRows& rows = chart_.rows();
+  rows.deleteDiagramRows(rows.getFirstDiagramRow(), rows.getNoOfDiagramRows());  // the empty ones
+  rows.topUpRows();
+}
+
 // Finding
 
 void NodePlacement::takeOver(const NodePlacement& former, const SameNodes& same) {
@@ -263,12 +284,16 @@ bool NodePlacement::isRowFreeFor(const GfNode& node, int row) const {
   if (row >= chart_.rows().getFirstFreeRow()) return true;
   const bool alone = chart_.getLayoutAttributesData().getPositioning(PositioningKind::current) ==
                      NodePositioning::below;
+  if (!alone) return !overlapsInRow(node, row);
+  return std::ranges::all_of(getNodesInRow(row), [&](auto* other) { return other == &node; });
+}
+
+bool NodePlacement::overlapsInRow(const GfNode& node, int row) const {
   const std::optional<DateSpan> own = chart_.dates().getNodeStartEnd(node);
-  return std::ranges::none_of(getNodesInRow(row), [&](const GfNode* other) {
-    if (other == &node) return false;
-    const std::optional<DateSpan> others = chart_.dates().getNodeStartEnd(*other);
-    return alone || (own && others && own->start < others->end && others->start < own->end);
-  });
+  return own && std::ranges::any_of(getNodesInRow(row), [&](const GfNode* other) {
+           const std::optional<DateSpan> others = chart_.dates().getNodeStartEnd(*other);
+           return other != &node && others && own->start < others->end && others->start < own->end;
+         });
 }
 
 bool NodePlacement::isRowAcceptingNode(int row) const {

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "app/base/watched.h"
 #include "app/chart_types.h"
 #include "app/engine_names.h"
 #include "app/grouping/grouped_chart.h"
@@ -62,6 +63,11 @@ class NodePlacement {
   // row that it leaves empty goes.
   void moveNodeToRow(RyLogicNode& node, int row, std::optional<Placement> newRow = {});
 
+  // Where bars share packed rows: a node that has come to lie over others gets the next row with
+  // room. Owed while updates are suspended.
+  void keepApart(RyLogicNode& node);
+  void separateNodes();
+
   // Without groups: the rows into which nodes were dragged.
   void takeOver(const NodePlacement& former, const SameNodes& same);
 
@@ -95,10 +101,12 @@ class NodePlacement {
 
  private:
   void placeBar(GfNode& node, int row);
+  bool overlapsInRow(const GfNode& node, int row) const;
   int rowInOrderOfRecords(const RyLogicNode& node) const;
 
   RyBarChart& chart_;
   SortedRows sortedRows_;
+  std::vector<Watched<RyLogicNode>> toSeparate_;
 };
 
 }  // namespace app
