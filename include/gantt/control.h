@@ -390,6 +390,7 @@ class YcGantt {
   void SetRowHeightReductionEnabled(bool on);
   bool FontAntiAliasingEnabled() const;
   void SetFontAntiAliasingEnabled(bool on);
+  // Only links of the routing type ycLRTOrthogonalDistinguishable have round corners.
   bool RoundedLinkSlantsEnabled() const;
   void SetRoundedLinkSlantsEnabled(bool on);
 
@@ -496,7 +497,8 @@ class YcGantt {
   void SetGroupingNodeSortField(int level, int field);
   bool GroupingModificationsAllowed(int level) const;
   void SetGroupingModificationsAllowed(int level, bool allowed);
-  // Of one group level. −1 means all of them, or the outline; it reads whether any has them.
+  // Of one group level. −1 means all of them, and reads whether any has them. While the outline is
+  // on, both go by its own bars, whatever the level.
   bool SummaryBarsVisible(int level) const;
   void SetSummaryBarsVisible(int level, bool visible);
   // The field with the codes of the outline. A new one switches the outline off.

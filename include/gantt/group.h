@@ -16,12 +16,13 @@ class YcGroupCollection;
 //   chart.GroupNodes(true);
 //   chart.GroupCollection().GroupByName("Builders").SetCollapsed(true);
 //
-// Its record is the related one, the parent's, or else one of its own that starts as a copy of its
-// first node's and has the dates that its nodes span. A related record has a bar with its own dates
-// where the level shows summary bars, and a layer has those date fields and a filter that wants
-// ycSumBarLevel above 0. A group that loses its last node stays for the day, so that others can be
-// dragged into it; that of a related record stays for good. `Delete` removes only such an empty
-// one; in an outline it deletes the parent, whose children take its place.
+// Its record is the related one, the parent's, or else one of its own. That has the dates that its
+// nodes span; any other field follows the first of their records until it is written. A related
+// record has a bar with its own dates where the level shows summary bars, and a layer has those
+// date fields and a filter that wants ycSumBarLevel above 0. A group that loses its last node stays
+// for the day, so that others can be dragged into it; that of a related record stays for good.
+// `Delete` removes only such an empty one; in an outline it deletes the parent, whose children take
+// its place.
 //
 // The groups are built anew by GroupNodes, by a new data filter and at the end of loading. Look
 // them up again then. GroupNodes has them start as their level says, unless the configuration has
