@@ -313,10 +313,12 @@ bool TimeRange::performStartEndUpdate(DateSpan range, RangeEnds ends) {
   data.setUnifiedProjectStart(project.start);
   data.setUnifiedProjectEnd(project.end);
   if (visible == before) return false;
-  chart_.updates().whileSuspended([&] {
-    moveScale(before, visible);
-    chart_.changes().allChanged(Shared::timeScale);
-  });
+  chart_.updates().whileSuspended(
+      [&] {
+        moveScale(before, visible);
+        chart_.changes().allChanged(Shared::timeScale);
+      },
+      Hold::layoutIfMany);
   return true;
 }
 

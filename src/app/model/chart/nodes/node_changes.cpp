@@ -124,8 +124,8 @@ void NodeChanges::allChanged(Shared what) {
       if (has(follower.what, what)) follower.follow(chart_);
     }
   };
-  // A schedule and a minute may change nothing.
-  const bool changesFew = what == net || what == moment;
+  // A schedule and a minute may change nothing, and another time scale only rows that bars share.
+  const bool changesFew = what == net || what == moment || what == timeScale;
   chart_.updates().whileSuspended(tellFollowers, changesFew ? Hold::layoutIfMany : Hold::layout);
 }
 
