@@ -7,6 +7,7 @@
 #include "app/data/data_table_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/document/project.h"
 #include "control/gantt/session.h"
 
@@ -21,7 +22,8 @@ bool isPlainLook(Slot slot) { return slot > RyFormat::kFieldNoOfLinesFieldMaps; 
 void showInLayer(RyBarChart& chart, RyLayerBase& layer, Slot slot) {
   const bool isShown = chart.getLayerHandler().modifyGfObject(
       chart.context(), layer, RyLayerBase::kFormatChanged, isPlainLook(slot) ? slot : kAllSlots);
-  if (isShown && !isPlainLook(slot)) chart.layers().updateLayers();
+  if (!isShown || slot == RyFormat::kForegroundColor) return;
+  isPlainLook(slot) ? chart.changes().allChanged(Shared::labels) : chart.layers().updateLayers();
 }
 
 // The fields

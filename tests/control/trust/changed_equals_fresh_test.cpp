@@ -282,6 +282,23 @@ TEST(FormerFaults, LeadToTheSamePicture) {
          plan.chart.SetVisibleProjectEnd(march(20));
          plan.chart.SetVisibleProjectStart(march(-10));
        }},
+      {{"a row is packed by the dates beside its bars as they are shown", packed},
+       [](Plan& plan) {
+         plan.chart.LayerCollection()
+             .LayerByName("Task")
+             .Format()
+             .CopyFormatField(YcFormatFieldPosition::ycOutsideRightOf, 0)
+             .SetTextDataFieldIndex(kStart);
+         plan.chart.SetDateOutputFormat("DD.MM.YYYY hh:mm:ss DD.MM.YYYY");
+       }},
+      {{"a row is packed by longer labels", packed},
+       [](Plan& plan) {
+         const YcLayerFormatField label =
+             plan.chart.LayerCollection().LayerByName("Task").Format().CopyFormatField(
+                 YcFormatFieldPosition::ycOutsideRightOf, 0);
+         label.SetTextDataFieldIndex(-1);
+         label.SetConstantText("and all that belongs to it");
+       }},
       {{"bars with equal dates keep their order", packed},
        [](Plan& plan) {
          for (const char* id : {"103", "100"}) {

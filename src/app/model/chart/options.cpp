@@ -14,6 +14,7 @@
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/decoration.h"
 #include "app/model/chart/nodes/arrangement.h"
+#include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
@@ -215,6 +216,7 @@ void setDateOutputFormat(RyBarChart& chart, TextView format) {
   chart.decoration().updateDateFormat();
   // Dates in the tables may need other lines now.
   for (const RyTablePosition side : kTablePositions) chart.getTableHandler().updateTable(side);
+  chart.changes().allChanged(Shared::labels);
 }
 
 void setTableOfNodes(RyBarChart& chart, const RyDataTable& table) {

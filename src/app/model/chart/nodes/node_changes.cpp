@@ -112,7 +112,7 @@ void NodeChanges::allChanged(Shared what) {
       {filters | relations, [](RyBarChart& chart) { chart.links().updateAllLinkAppearances(); }},
       {layers | calendars, [](RyBarChart& chart) { chart.getGroupHandler().updateAllSumBars(); }},
       // What lies outside of the time scale takes no room.
-      {layers | timeScale | zoom,
+      {layers | timeScale | zoom | labels,
        [](RyBarChart& chart) { chart.getGroupHandler().updateAllOptimizedGroups(); }},
       {shownNodes | layers, [](RyBarChart& chart) { chart.timeRange().followAllNodes(); }},
       {zoom, [](RyBarChart& chart) { chart.timeRange().followScale(); }},
@@ -124,8 +124,8 @@ void NodeChanges::allChanged(Shared what) {
       if (has(follower.what, what)) follower.follow(chart_);
     }
   };
-  // A schedule and a minute may change nothing, and another time scale only rows that bars share.
-  const bool changesFew = what == net || what == moment || what == timeScale;
+  // A schedule and a minute may change nothing, the others only rows that bars share.
+  const bool changesFew = what == net || what == moment || what == timeScale || what == labels;
   chart_.updates().whileSuspended(tellFollowers, changesFew ? Hold::layoutIfMany : Hold::layout);
 }
 

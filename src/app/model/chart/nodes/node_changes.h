@@ -28,6 +28,7 @@ enum class Shared : uint32_t {
   today = 128,      // it is another day
   moment = 256,     // it is another minute
   relations = 512,  // between the records of tables
+  labels = 1024,    // their texts are longer or shorter, or in another font
 };
 VOCABULARY_FLAGS(Shared);
 
