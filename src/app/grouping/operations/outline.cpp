@@ -92,11 +92,15 @@ bool liesWithin(const GroupEntry& inner, const GroupEntry& outer) {
   return entry != nullptr;
 }
 
-// The layout that is still to come does it too.
+// A layout that is still to come does it too, or first.
 void requestStructureCodes(RyGroupHandler& groups, OutlineCodes::Present present) {
   if (!isOutline(groups)) return;
-  if (groups.getChart().updates().isOwed(Update::outline)) return;
-  groups.change([&] { groups.tree().codes().request(present); });
+  OutlineCodes& codes = groups.tree().codes();
+  if (!groups.getChart().updates().isOwed(Update::outline)) {
+    groups.change([&] { codes.request(present); });
+  } else if (!usesCodes(groups)) {
+    codes.request(present);
+  }
 }
 
 }  // namespace
@@ -213,7 +217,7 @@ void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node) {
   tree.erase(entry);
   makeLeafIfChildless(tree, holder);
   // A run of changes leaves the codes as they come, and its end finds the children their places.
-  // Children that name their parent by its ID get another one to name.
+  // Children that name their parent by its ID get another one to name, and others another level.
   const bool inRun = isBeforeLayout(groups);
   if (inRun && wasParent && usesCodes(groups)) {
     waitsForLayout(groups);
@@ -221,8 +225,8 @@ void removeFromOutline(RyGroupHandler& groups, RyLogicNode& node) {
     for (RyLogicNode* const child : children)
       tree.writtenPlaces().note(*child, fields.read(*child));
   } else if (!inRun || wasParent) {
-    requestStructureCodes(
-        groups, inRun ? OutlineCodes::Present::areWrong : OutlineCodes::Present::haveGaps);
+    using enum OutlineCodes::Present;
+    requestStructureCodes(groups, wasParent && !usesCodes(groups) ? areWrong : haveGaps);
   }
 }
 

@@ -43,8 +43,14 @@ void OutlineCodes::renew() {
   const std::vector<GroupEntry*> firsts = firstInEachGroup(changed);
   const PlaceFields others(tree_.project());
   const bool isLookedAt = isStructureDataLookedAt(tree_.project());
+  // Codes count the siblings before, and what else is told goes by the parent.
+  const bool showsCodes = field_ >= 0 && (isLookedAt || others.isAnyoneListening());
   std::vector<Former> followers;
-  if (isLookedAt || others.areAny() || others.isAnyoneListening()) followers = allFrom(firsts);
+  if (showsCodes) {
+    followers = allFrom(firsts, Reach::laterSiblings);
+  } else if (others.areAny()) {
+    followers = allFrom(inDisplayOrder(changed), Reach::entry);
+  }
 
   for (GroupEntry* const first : firsts) first->holder->entries_.count(*first);
   tree_.savedStates().noteChange();
@@ -59,17 +65,20 @@ void OutlineCodes::renew() {
 }
 
 // With all that lie below them, from the top down.
-std::vector<OutlineCodes::Former> OutlineCodes::allFrom(const std::vector<GroupEntry*>& firsts) {
+std::vector<OutlineCodes::Former> OutlineCodes::allFrom(const std::vector<GroupEntry*>& firsts,
+                                                        Reach reach) {
   std::vector<Former> all;
   for (GroupEntry* const first : firsts) tree_.marks().set(*first, Mark::codes);
   for (GroupEntry* const first : firsts) {
     if (!Marks::has(*first, Mark::codes)) continue;  // it lay below an earlier one
-    for (GroupEntry* entry = first; entry; entry = entry->next()) {
+    GroupEntry* entry = first;
+    do {
       walkFrom(*entry, [&](GroupEntry& below) {
         tree_.marks().clear(below, Mark::codes);
         all.push_back({&below, codeInRecordOf(below)});
       });
-    }
+      entry = entry->next();
+    } while (entry && reach == Reach::laterSiblings);
   }
   return all;
 }

@@ -52,7 +52,8 @@ class OutlineCodes {
 
   void follow(GroupEntry& entry);
   Text codeInRecordOf(const GroupEntry& entry) const;
-  std::vector<Former> allFrom(const std::vector<GroupEntry*>& firsts);
+  enum class Reach { entry, laterSiblings };
+  std::vector<Former> allFrom(const std::vector<GroupEntry*>& firsts, Reach reach);
 
   GroupTree& tree_;
   Present present_ = Present::inOrder;

@@ -44,6 +44,17 @@ const EntryList* childrenOf(const RyMultiProject& project, const RyLogicNode* pa
   return group ? &group->entries() : nullptr;
 }
 
+// Whose row comes before the node's; the last one if it has none yet.
+const GroupEntry* entryBefore(const RyMultiProject& project, const RyLogicNode& node) {
+  const GroupEntry* const own = node.getGroupEntry();
+  if (own && !own->previous()) return own->holder->entry();
+  const EntryList* const top = childrenOf(project, nullptr);
+  const GroupEntry* before = own ? own->previous() : top ? top->last() : nullptr;
+  while (before && before->subgroup && !before->subgroup->entries().empty())
+    before = before->subgroup->entries().last();
+  return before;
+}
+
 }  // namespace
 
 TreeSpot HierarchyPlacement::determineParent(RyLogicNode& node) {
@@ -51,7 +62,7 @@ TreeSpot HierarchyPlacement::determineParent(RyLogicNode& node) {
   if (asksLeft_-- == 0) forgetDeletedNodes();
   switch (project_.getParameterData().getStructureType()) {
     case StructureType::level:
-      return {findParentByLevel(node)};
+      return determineParentByLevel(node);
     case StructureType::parentChild:
       return determineParentByParentID(node);
     case StructureType::hierarchy:
@@ -62,16 +73,16 @@ TreeSpot HierarchyPlacement::determineParent(RyLogicNode& node) {
 }
 
 // The first node is at the top, whichever level it has. If that is 0, all levels count from 0.
-RyLogicNode* HierarchyPlacement::findParentByLevel(RyLogicNode& node) {
+TreeSpot HierarchyPlacement::determineParentByLevel(const RyLogicNode& node) {
   const int64_t level = toInt(PlaceFields(project_).read(node, PseudoField::level));
   if (isFirstRecord_) levelOffset_ = level == 0 ? 1 : 0;
-  openLevels_.resize(std::clamp<int64_t>(level + levelOffset_ - 1, 0, std::ssize(openLevels_)));
-  while (!openLevels_.empty() && (!openLevels_.back().get() || openLevels_.back().get() == &node)) {
-    openLevels_.pop_back();
-  }
-  RyLogicNode* const parent = openLevels_.empty() ? nullptr : openLevels_.back().get();
-  openLevels_.emplace_back(&node);
-  return parent;
+  std::vector<RyLogicNode*> open;  // from the one before it up to the top, then the other way
+  for (const GroupEntry* entry = entryBefore(project_, node); entry; entry = entry->holder->entry())
+    open.push_back(entry->node);
+  std::ranges::reverse(open);
+  const auto depth = std::clamp<int64_t>(level + levelOffset_ - 1, 0, std::ssize(open));
+  if (depth < std::ssize(open)) return {open[depth], TreePlace::after};
+  return {open.empty() ? nullptr : open.back(), TreePlace::firstChild};
 }
 
 TreeSpot HierarchyPlacement::determineParentByParentID(RyLogicNode& node) {
@@ -186,8 +197,13 @@ bool HierarchyPlacement::findsPlaceOfLateNode(const RyLogicNode& node) const {
              isNumericStructureCode(parameters.getStructureCodeDelimiters(), keyOf(node));
     case StructureType::parentChild:
       return parameters.getEncryptedYcDCEntry(PseudoField::structureCode) < 0;
+    case StructureType::level: {  // which tells it only from the nodes before it
+      const GroupEntry* const last = entryBefore(project_, node);
+      return !node.getGroupEntry() && last &&
+             last->node->getRecord()->getRank() < node.getRecord()->getRank();
+    }
     default:
-      return false;  // a level tells the place only from the order of all nodes
+      return false;
   }
 }
 
@@ -249,7 +265,6 @@ void HierarchyPlacement::beginAnew() {
       project_.records().getRecordCollectionByContext(TableKind::mainData);
   if (!records || std::ssize(known_) > 2 * records->getDataRecordCount()) known_.clear();
   orphans_.clear();
-  openLevels_.clear();
   isFirstRecord_ = true;
 }
 
@@ -301,6 +316,12 @@ Text HierarchyPlacement::keyOf(const RyLogicNode& node) const {
 
 Text HierarchyPlacement::normalizeKey(const Text& text) const {
   return doNodesNameParents() ? text : normalizeStructureCode(text);
+}
+
+// Where levels tell the places, no node is named.
+bool HierarchyPlacement::haveSameCode(const RyLogicNode& a, const RyLogicNode& b) const {
+  return project_.getParameterData().getStructureType() != StructureType::level &&
+         keyOf(a) == keyOf(b);
 }
 
 void HierarchyPlacement::updateCodeMapEntry(RyLogicNode& node) {

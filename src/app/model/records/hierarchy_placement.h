@@ -48,9 +48,7 @@ class HierarchyPlacement {
   // Whether a text that somebody types can be the code of this node: it looks like one, or leads to
   // a parent.
   bool canBeCode(TextView typed, const RyLogicNode& node) const;
-  bool haveSameCode(const RyLogicNode& a, const RyLogicNode& b) const {
-    return keyOf(a) == keyOf(b);
-  }
+  bool haveSameCode(const RyLogicNode& a, const RyLogicNode& b) const;
   // After a node has got another code, or another ID for its children.
   void updateCodeMapEntry(RyLogicNode& node);
   // Before a node is no longer found by having been counted. One that has come since goes before.
@@ -83,7 +81,7 @@ class HierarchyPlacement {
 
   bool doNodesNameParents() const;
   void beginAnew();
-  RyLogicNode* findParentByLevel(RyLogicNode& node);
+  TreeSpot determineParentByLevel(const RyLogicNode& node);
   TreeSpot determineParentByParentID(RyLogicNode& node);
   TreeSpot determineParentByStructureCode(RyLogicNode& node);
   RyLogicNode* findParentByStructureCode(TextView code, RyLogicNode& node);
@@ -104,8 +102,7 @@ class HierarchyPlacement {
   RyMultiProject& project_;
   std::unordered_map<Text, Known> known_;
   std::unordered_map<Text, std::vector<Watched<RyLogicNode>>> orphans_;  // by the key of the parent
-  std::size_t asksLeft_ = 0;                      // until both forget deleted nodes
-  std::vector<Watched<RyLogicNode>> openLevels_;  // from the top down
+  std::size_t asksLeft_ = 0;  // until both forget deleted nodes
 
   struct Key {
     const RyLogicNode* node;

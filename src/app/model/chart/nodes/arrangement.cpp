@@ -51,16 +51,13 @@ void layOutInGroups(RyBarChart& chart) {
   const bool inOutline = chart.isOutline();
   const std::vector<RyLogicNode*> nodes =
       inOutline ? chart.nodes().getAllNodes() : chart.nodes().getNodeCollection();
-  std::vector<RyLogicNode*> newNodes = nodes;
-  const auto leaveNewOnes = [&] {
-    std::erase_if(newNodes, [&](const auto* node) { return chart.placement().isInChart(*node); });
-  };
-  leaveNewOnes();
-  for (RyLogicNode* const node : newNodes) chart.placement().renewCalendar(*node);
+  NodePlacement& placement = chart.placement();
+  for (RyLogicNode* const node : nodes)
+    if (!placement.isInChart(*node)) placement.renewCalendar(*node);
   chart.getGroupHandler().createGroupsForNodes(nodes);
   // Those in collapsed groups have no bar, but the time scale has to reach them.
-  leaveNewOnes();
-  for (RyLogicNode* const node : newNodes) chart.placement().adoptNode(*node);
+  for (RyLogicNode* const node : nodes)
+    if (!placement.isNodeShown(*node)) placement.adoptNode(*node);
 }
 
 void layOutWithoutGroups(RyBarChart& chart, std::vector<RyLogicNode*> nodes) {
