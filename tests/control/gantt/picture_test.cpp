@@ -437,6 +437,21 @@ TEST(Picture, TheRangeFollowsDatesOfAnotherTable) {
   }
 }
 
+TEST(Picture, TheScaleEndsBehindTheLongestLabelOfTheLastDay) {
+  YcGantt chart(testLook());
+  chart.SetSize(900, 300);
+  chart.InsertNodeRecord({"first", "Survey", march(-40), march(-1)});
+  for (int i = 0; i < 400; ++i) {
+    const char* const name = i == 200 ? "Handover of the whole house with its garden" : "M";
+    chart.InsertNodeRecord({std::to_string(i), name, march(9), march(9)});
+  }
+  chart.EndLoading();
+  chart.ScrollToDate(march(3000), YcHorizontalAlignment::ycRightAligned);
+  const auto endOfLabel = chart.NodeByID("200").GetPositionInView(
+      YcViewReferencePoint::ycVRPTopLeft, YcNodeReferencePoint::ycNRPCenterRight);
+  EXPECT_LE(endOfLabel->X, chart.ComponentRect(ycDiagramComponent).Width());
+}
+
 TEST(Picture, TheScaleBeginsBeforeTheLabelsOfTheFirstBars) {
   YcGantt chart(support::testLook());
   chart.LayerCollection()

@@ -70,6 +70,12 @@ Text completeBrackets(TextView layout) {
   return complete;
 }
 
+bool isInsideFrame(TextView layout, int index) {
+  const Text complete = completeBrackets(layout);
+  const TextView before = TextView(complete).substr(0, findFieldTypeCharacter(complete, index));
+  return std::ranges::count(before, u'[') == 2 && before.find(u']') == TextView::npos;
+}
+
 Text renumberSymbolicFieldNames(TextView layout) {
   const auto isLetter = [](char16_t unit) {
     return (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z');

@@ -54,6 +54,7 @@ bool hasVisibleSeparators(TextView layout);
 Text makeFieldSeparatorsVisible(TextView layout);
 Text makeFieldSeparatorsInvisible(TextView layout);
 Text completeBrackets(TextView layout);  // "[$00]" means "[[$00]]"
+bool isInsideFrame(TextView layout, int index);
 // If any field is named by a word, all are numbered in their order.
 Text renumberSymbolicFieldNames(TextView layout);
 

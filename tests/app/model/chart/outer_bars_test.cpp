@@ -25,6 +25,7 @@ TEST(OuterBars, TellWhereAllBarsLieUntilFewAreLeft) {
   std::mt19937 random(1);
   std::map<GfNode*, DateSpan> shown;
   OuterBars lastBars(OuterBars::Side::last);
+  const auto lettersOf = [](const GfNode& node) { return toInt(*node.readEntry(0)) * 7 % 320; };
   int timesRead = 0;
   constexpr int steps = 3'000;
   for (int step = 0; step < steps; ++step) {
@@ -34,22 +35,24 @@ TEST(OuterBars, TellWhereAllBarsLieUntilFewAreLeft) {
       shown.erase(node);
     } else {  // many on the last day, which comes nearer
       shown[node] = {1, std::min<uint32_t>(100 + random() % 90, 180 - step / 50)};
-      lastBars.add({{node, shown[node]}});
+      lastBars.add(std::vector<DatedNode>{{node, shown[node]}}, lettersOf);
     }
     if (shown.empty()) continue;
     const auto addAll = [&] {
       std::vector<DatedNode> all;
       for (const auto& [one, dates] : shown) all.push_back({one, dates});
       lastBars.clear();
-      lastBars.add(all);
+      lastBars.add(all, lettersOf);
       ++timesRead;
     };
     if (!lastBars.areOutermost()) addAll();
 
-    uint32_t known = 0, end = 0;
-    for (const DatedNode& bar : lastBars.get()) known = std::max(known, bar.dates.end);
-    for (const auto& [one, dates] : shown) end = std::max(end, dates.end);
-    ASSERT_EQ(known, end) << step;
+    // The one with the longest label, of those on the last day.
+    std::pair<uint32_t, int> known, last;
+    for (const auto& [one, dates] : lastBars.get())
+      known = std::max(known, {dates.end, lettersOf(*one)});
+    for (const auto& [one, dates] : shown) last = std::max(last, {dates.end, lettersOf(*one)});
+    ASSERT_EQ(known, last) << step;
   }
   EXPECT_GT(timesRead, 2);
   EXPECT_LT(timesRead, steps / 10);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "app/appearance/formats/layout_string.h"
+#include "app/appearance/layers/layer.h"
 #include "app/appearance/layers/layer_handler.h"
 #include "app/data/field_reference.h"
 #include "app/data/record.h"
@@ -57,6 +59,24 @@ std::optional<int> tableBesideSummaryBar(const RyBarChart& chart, const GfNode& 
 
 std::vector<GfLayer*> NodeLayers::getLayersOf(const GfNode& node) const {
   return node.getLayers(chart_.getGfChart());
+}
+
+int NodeLayers::countLettersBeside(const GfNode& node) const {
+  std::size_t most = 0;
+  for (const GfLayer* const layer : getLayersOf(node)) {
+    const auto* const own = dynamic_cast<const RyLayer*>(layer);
+    if (!own) continue;
+    const RyFormat& format = own->getLayerBase().getRyFormat();
+    const std::vector<Text> fields = format.getItems(RyFormat::kFields);
+    std::size_t letters = 0;
+    for (int index = 0; index < std::ssize(fields); ++index) {
+      const int field = toInt(fields[index]);
+      if (field >= 0 && !isInsideFrame(format.getLayoutString(), index))
+        letters += node.readEntry(field).value_or(Text()).size();
+    }
+    most = std::max(most, letters);
+  }
+  return static_cast<int>(most);
 }
 
 GfLayer* NodeLayers::getLayerOf(const GfNode& node, const RyLayerBase& definition) const {

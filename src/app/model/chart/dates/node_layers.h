@@ -22,6 +22,8 @@ class NodeLayers {
   void followOtherLayers(const GfNode& node);
   std::vector<const GfLayer*> layersFor(const GfNode& node);  // those layers
   std::vector<GfLayer*> getLayersOf(const GfNode& node) const;
+  // In the longest label that stands outside of its bar: a guess of its width that costs little.
+  int countLettersBeside(const GfNode& node) const;
   // The one that shows this definition: a copy for the node's data, and another one after each
   // change. Null when the bar has none.
   GfLayer* getLayerOf(const GfNode& node, const RyLayerBase& definition) const;

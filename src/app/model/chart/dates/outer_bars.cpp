@@ -13,7 +13,7 @@ constexpr std::size_t kShareInReserve = 64;
 
 }  // namespace
 
-int64_t OuterBars::reachOf(DateSpan dates) const {
+int64_t OuterBars::dateOf(DateSpan dates) const {
   return side_ == Side::first ? -int64_t{dates.start} : int64_t{dates.end};
 }
 
@@ -23,28 +23,41 @@ void OuterBars::clear() {
   areTrusted_ = true;
 }
 
-bool OuterBars::add(std::vector<DatedNode> nodes) {
-  const auto reach = [this](const DatedNode& bar) { return reachOf(bar.dates); };
-  // Summary bars reach no further than those that they stand for.
-  std::erase_if(nodes, [&](const DatedNode& bar) {
-    return reach(bar) < limit_ || !dynamic_cast<const RyLogicNode*>(bar.node);
-  });
-  if (nodes.empty()) return false;
-  const std::vector<DatedNode> outermost = get();
-  const bool isAnyOutermost =
-      outermost.size() < kFirstOnes || std::ranges::any_of(nodes, [&](const DatedNode& bar) {
-        return reach(bar) >= reach(outermost.back());
-      });
-  std::ranges::copy(presentBars(), std::back_inserter(nodes));
-  if (limit_ == kNoLimit) most_ = std::max(2 * kFirstOnes, nodes.size() / kShareInReserve);
-  const std::size_t kept = std::min(nodes.size(), most_);
-  std::ranges::partial_sort(nodes, nodes.begin() + kept, std::greater(), reach);
-  if (kept < nodes.size()) limit_ = reach(nodes[kept - 1]);
-  nodes.resize(kept);
-  bars_.clear();
+bool OuterBars::add(std::span<const DatedNode> nodes, const CountLetters& countLetters) {
+  std::vector<Candidate> bars;
   for (const auto& [node, dates] : nodes) {
-    bars_.push_back({dynamic_cast<RyLogicNode*>(node), dates});
+    const int64_t date = dateOf(dates);
+    if (date < limit_.date) continue;
+    // Summary bars reach no further than those that they stand for.
+    if (auto* const own = dynamic_cast<RyLogicNode*>(node)) bars.push_back({own, dates, {date, 0}});
   }
+  if (limit_ == kNoLimit)
+    most_ = std::max(2 * kFirstOnes, (bars.size() + bars_.size()) / kShareInReserve);
+  const bool areTooMany = bars.size() > most_;
+  if (areTooMany) {
+    const auto date = [](const Candidate& bar) { return bar.reach.date; };
+    const auto last = bars.begin() + static_cast<std::ptrdiff_t>(most_) - 1;
+    std::ranges::nth_element(bars, last, std::greater(), date);
+    std::erase_if(bars, [&, end = date(*last)](const Candidate& bar) { return date(bar) < end; });
+  }
+  if (countLetters)
+    for (Candidate& bar : bars) bar.reach.letters = countLetters(*bar.node);
+  std::erase_if(bars, [this](const Candidate& bar) { return bar.reach < limit_; });
+  if (bars.empty()) return false;
+
+  const bool isAnyOutermost =
+      bars_.size() < kFirstOnes || std::ranges::any_of(bars, [this](const Candidate& bar) {
+        return bar.reach >= bars_[kFirstOnes - 1].reach;
+      });
+  for (const auto& [node, dates, reach] : bars_)
+    if (node.get()) bars.push_back({node.get(), dates, reach});
+  const std::size_t kept = std::min(bars.size(), most_);
+  std::ranges::partial_sort(bars, bars.begin() + static_cast<std::ptrdiff_t>(kept), std::greater(),
+                            &Candidate::reach);
+  if (areTooMany || kept < bars.size()) limit_ = bars[kept - 1].reach;
+  bars.resize(kept);
+  bars_.clear();
+  for (const auto& [node, dates, reach] : bars) bars_.push_back({node, dates, reach});
   return isAnyOutermost;
 }
 
@@ -59,24 +72,23 @@ bool OuterBars::removeThose(const std::function<bool(const GfNode&)>& isMeant) {
   return isAnyOutermost;
 }
 
-std::vector<DatedNode> OuterBars::presentBars(std::size_t most) const {
+std::vector<DatedNode> OuterBars::get() const {
   std::vector<DatedNode> nodes;
-  for (const auto& [node, dates] : bars_) {
-    if (nodes.size() == most) break;
-    if (node.get()) nodes.push_back({node.get(), dates});
+  for (const Bar& bar : bars_) {
+    if (nodes.size() == kFirstOnes) break;
+    if (bar.node.get()) nodes.push_back({bar.node.get(), bar.dates});
   }
   return nodes;
 }
-
-std::vector<DatedNode> OuterBars::get() const { return presentBars(kFirstOnes); }
 
 bool OuterBars::areOutermost() const {
   return areTrusted_ && (limit_ == kNoLimit || get().size() == kFirstOnes);
 }
 
-bool OuterDates::add(const std::vector<DatedNode>& nodes) {
-  const bool isAnyFirst = first.add(nodes);
-  return last.add(nodes) || isAnyFirst;
+bool OuterDates::add(std::span<const DatedNode> nodes,
+                     const OuterBars::CountLetters& countLetters) {
+  const bool isAnyFirst = first.add(nodes, countLetters);
+  return last.add(nodes, countLetters) || isAnyFirst;
 }
 
 std::optional<DateSpan> OuterDates::range() const {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <compare>
 #include <cstdint>
 #include <functional>
 #include <limits>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "app/base/watched.h"
@@ -16,16 +18,18 @@ class RyLogicNode;
 
 // The bars that start first, or those that end last. They tell where all bars lie, also when some
 // of them go or move: others are in reserve, and all are read again only when these have gone too.
-// Their labels are those that may reach beyond the ends of the time scale.
+// Their labels are those that may reach beyond the ends of the time scale. Of many bars that share
+// the outermost date, those with the longest labels count.
 class OuterBars {
  public:
   enum class Side { first, last };
+  using CountLetters = std::function<int(const GfNode&)>;  // of its label
   explicit OuterBars(Side side) : side_(side) {}
 
   void clear();  // before all bars are added
   // New ones; those that have got other dates were removed before. True when `get` answers others
-  // than before.
-  bool add(std::vector<DatedNode> nodes);
+  // than before. Letters are counted only where a bar may be one of the outermost.
+  bool add(std::span<const DatedNode> nodes, const CountLetters& countLetters = {});
   // Those that have gone leave too. True when `get` has answered one of them.
   bool removeThose(const std::function<bool(const GfNode&)>& isMeant);
   void distrust() { areTrusted_ = false; }  // all may have other dates
@@ -34,18 +38,28 @@ class OuterBars {
   bool areOutermost() const;
 
  private:
+  struct Reach {  // the further out the larger
+    int64_t date;
+    int letters;
+    auto operator<=>(const Reach&) const = default;
+  };
+  struct Candidate {
+    RyLogicNode* node;
+    DateSpan dates;
+    Reach reach;
+  };
   struct Bar {
     Watched<RyLogicNode> node;
     DateSpan dates;
+    Reach reach;
   };
-  static constexpr int64_t kNoLimit = std::numeric_limits<int64_t>::min();
-  int64_t reachOf(DateSpan dates) const;  // the further out the larger
-  std::vector<DatedNode> presentBars(std::size_t most = SIZE_MAX) const;
+  static constexpr Reach kNoLimit{std::numeric_limits<int64_t>::min(), 0};
+  int64_t dateOf(DateSpan dates) const;
 
   const Side side_;
-  std::vector<Bar> bars_;     // the outermost first
-  std::size_t most_ = 0;      // of them, with the reserve
-  int64_t limit_ = kNoLimit;  // none of the others reaches further
+  std::vector<Bar> bars_;   // the outermost first
+  std::size_t most_ = 0;    // of them, with the reserve
+  Reach limit_ = kNoLimit;  // none of the others reaches further
   bool areTrusted_ = true;
 };
 
@@ -54,8 +68,9 @@ struct OuterDates {
   OuterBars first{OuterBars::Side::first};
   OuterBars last{OuterBars::Side::last};
 
-  bool add(const std::vector<DatedNode>& nodes);  // true when one of them lies outermost
-  std::optional<DateSpan> range() const;          // of all bars; nothing without any
+  // True when one of them lies outermost.
+  bool add(std::span<const DatedNode> nodes, const OuterBars::CountLetters& countLetters = {});
+  std::optional<DateSpan> range() const;  // of all bars; nothing without any
 };
 
 }  // namespace app

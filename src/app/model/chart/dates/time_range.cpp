@@ -160,7 +160,8 @@ bool TimeRange::meetNodes(std::span<GfNode* const> nodes) {
   for (auto next = dated.begin(); GfNode* const node : nodes)
     next != dated.end() && next->node == node ? void(++next) : others.push_back(node);
   barless_.add(chart_.dates().getDatesWithoutBars(others));
-  return shown_.add(dated);
+  return shown_.add(
+      dated, [this](const GfNode& node) { return chart_.layers().countLettersBeside(node); });
 }
 
 void TimeRange::readAllBars() {
