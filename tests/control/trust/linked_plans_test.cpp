@@ -82,7 +82,7 @@ class Plan : public RandomPlan {
       fresh.SetDataFilter(fresh.FilterCollection().FilterByName(filter.Name()));
     for (const YcGroup& group : chart.GroupCollection()) {
       for (const YcGroup& other : fresh.GroupCollection())
-        if (other.Name() == group.Name() && other.ID() == group.ID())
+        if (isOutline_ ? other.ID() == group.ID() : other.Name() == group.Name())
           other.SetCollapsed(group.Collapsed());
     }
     for (YcGantt* const one : {&chart, &fresh})
