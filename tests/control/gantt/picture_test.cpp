@@ -477,6 +477,18 @@ TEST(Picture, TheScaleBeginsBeforeTheLabelsOfTheFirstBars) {
   EXPECT_GT(startWith("3", "Permission for the whole building", march(20)), march(-10));
 }
 
+TEST(Picture, TheScaleStandsStillWhereOnlyTheLoadIsShown) {
+  YcGantt chart = smallPlan(testLookWith("[LayoutAttributes]\nBarDiagramVisible=NO\n"));
+  chart.HistogramCollection().FirstHistogram().SetVisible(true);
+  chart.RenderPng();
+  const YcNode node = chart.NodeByID("1");
+  for (const char* const name : {"Survey", "Soil", "Permission"}) {
+    node.SetDataField(kName, name);
+    node.Update();
+    EXPECT_EQ(chart.VisibleProjectStart(), march(-2)) << name;
+  }
+}
+
 TEST(Picture, TheRangeOfAnOutlineForgetsTheDatesOfANewParent) {
   YcGantt chart(support::testLook());
   chart.GroupNodes(true);

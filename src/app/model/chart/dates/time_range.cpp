@@ -284,17 +284,22 @@ uint32_t TimeRange::getStartOfLabels() const {
   return static_cast<uint32_t>(earliest);
 }
 
-// How far the labels of a bar reach before its start; 0 for one that isn't on the scale.
+// How far the labels of a bar reach before its start; 0 for one that isn't on the scale, or has no
+// diagram.
 int32_t TimeRange::getReachBefore(const GfNode& node, DateSpan dates) const {
-  const GfChart& chart = chart_.getGfChart();
+  const auto leftOf = [&](BoxMeasure corner, const GfLayer* layer) -> std::optional<int32_t> {
+    const std::optional<Point> place = node.getCoord(chart_.getGfChart(), corner, layer);
+    const bool isDrawn = place && *place != Point{};
+    return isDrawn ? std::optional(place->x) : std::nullopt;
+  };
   const auto atStart = dates.start == dates.end ? BoxMeasure::center : BoxMeasure::topLeft;
   std::optional<int32_t> start;
   for (const GfLayer* const layer : chart_.layers().getLayersOf(node)) {
-    const std::optional<Point> corner = node.getCoord(chart, atStart, layer);
-    if (corner && *corner != Point{}) start = std::min(start.value_or(corner->x), corner->x);
+    const std::optional<int32_t> left = leftOf(atStart, layer);
+    if (left) start = std::min(start.value_or(*left), *left);
   }
-  const std::optional<Point> all = node.getCoord(chart, BoxMeasure::topLeft);
-  return start && all ? *start - all->x : 0;
+  const std::optional<int32_t> all = leftOf(BoxMeasure::topLeft, nullptr);
+  return start && all ? *start - *all : 0;
 }
 
 bool TimeRange::performStartEndUpdate(DateSpan range, RangeEnds ends) {
