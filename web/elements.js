@@ -14,7 +14,7 @@ function makeFeedback(stage) {
   return {
     pane,
     phantom: make(pane, "rect", {class: "phantom", visibility: "hidden"}, SVG),
-    line: make(svg, "line", {class: "line", visibility: "hidden"}, SVG),
+    line: make(pane, "line", {class: "line", visibility: "hidden"}, SVG),
   };
 }
 

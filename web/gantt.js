@@ -66,6 +66,7 @@ export class GanttChart {
     this.#end.abort();
     this.#observer.disconnect();
     clearInterval(this.#look);
+    this.#view.pointer.forget();
     this.#view.hover.hide();
     this.#view.dialogs.close();
     this.#box.shadowRoot.replaceChildren();
@@ -113,7 +114,7 @@ export class GanttChart {
                              {signal});
     on(surface, "contextmenu", pressRight(pointer), pressRight(dialogs));
     on(surface, "wheel", (event) => {
-      if (pointer.isDragging) return event.preventDefault();
+      if (!pointer.canScroll) return event.preventDefault();
       view.hover.hide();
       scrolling.turnWheel(event);
     }, (event) => dialogs.turnWheel(event));

@@ -1,6 +1,7 @@
 // The mouse on the chart. The server hears only of the press and the release of a drag; what moves
 // meanwhile is drawn here.
 
+import {DragScrolling} from "./drag_scrolling.js";
 import {kinds} from "./kinds.js";
 import {contains, isNear, keysOf} from "./places.js";
 import {pressWithFinger} from "./touch.js";
@@ -8,13 +9,16 @@ import {pressWithFinger} from "./touch.js";
 export class Pointer {
   #view;
   #latestPress = null;  // where, and in which picture
-  #drag = null;  // may have move(point), release(event), cancel() and keepsFromPage(point)
+  // May have move(point), release(event), cancel(), keepsFromPage(point), and where the chart scrolls
+  // under it, canScroll(), follow() after that, and end() in any case.
+  #drag = null;
 
   constructor(view) {
     this.#view = view;
   }
 
   get isDragging() { return this.#drag != null; }
+  get canScroll() { return this.#drag == null || this.#drag.canScroll?.() == true; }
   // Whether a finger there moves something in the chart, and not the page.
   keepsFromPage(point) { return this.#drag?.keepsFromPage?.(point) ?? this.isDragging; }
 
@@ -42,9 +46,7 @@ export class Pointer {
   release(event) {
     if (!event.isPrimary) return;
     this.#view.hover.hide();
-    const drag = this.#drag;
-    this.#drag = null;
-    drag?.release?.(event);
+    this.#letGo()?.release?.(event);
   }
 
   cancel() {
@@ -55,11 +57,20 @@ export class Pointer {
 
   // The server knows nothing of a drag any more.
   forget() {
-    if (!this.#drag) return;
-    this.#drag = null;
+    if (!this.#letGo()) return;
     this.#view.feedback.hide();
     this.#view.hover.hide();
   }
+
+  #letGo() {
+    const drag = this.#drag;
+    this.#drag = null;
+    drag?.end?.();
+    return drag;
+  }
+
+  // The picture has changed.
+  follow() { this.#drag?.follow?.(); }
 
   doubleClick(event) {
     const view = this.#view;
@@ -93,6 +104,7 @@ export class Pointer {
     const start = view.pointOf(event);  // a finger may hold what lies beside it
     const held = ({x, y}) => ({x: x + from.x - start.x, y: y + from.y - start.y});
     const press = {...from, ...keysOf(event), ...view.seenAt(from)};
+    const scrolling = new DragScrolling(view, from);
     let to = from, begun = false, answer = null;
     let hasInfo = true;  // of the dates at which the bar would land
     const showInfo = ({tooltip}) => {
@@ -100,17 +112,18 @@ export class Pointer {
       if (hasInfo && this.#drag == drag) view.hover.show(tooltip, to);
     };
     const show = () => {
-      begun ||= !isNear(from, to);
+      const {start} = scrolling;
+      begun ||= !isNear(start, to);
       if (!begun || !answer?.interaction) return;
       view.surface.style.cursor = answer.cursor;
-      const way = {x: to.x - from.x, y: to.y - from.y};
-      const {cursor, phantom} = answer;
-      if (phantom) view.feedback.drawPhantom(phantom, way, view.paneOf(phantom));
-      else if (cursor == "cell") view.feedback.drawNewBar(from, to);
-      else view.feedback.drawLine(cursor, from, to, view.reply);
+      this.#drawDrag(answer, from, start, to);
+      scrolling.hold(to, answer);
       if (hasInfo) view.ask(to, showInfo);
     };
     const drag = {
+      canScroll: () => answer?.interaction != null && scrolling.canScroll(answer),
+      follow: show,
+      end: () => scrolling.stop(),
       move(point) {
         to = held(point);
         show();
@@ -119,9 +132,12 @@ export class Pointer {
       // it began would be a click to the server. That may have been started anew since the press.
       release(up) {
         to = held(view.pointOf(up));
-        const cmd = begun && isNear(from, to) ? "cancel" : "mouselup";
+        const {start} = scrolling;
+        const cmd = begun && isNear(start, to) ? "cancel" : "mouselup";
+        const moved = () => ({x: to.x + scrolling.start.x - start.x,
+                              y: to.y + scrolling.start.y - start.y});
         view.send(begun ? kinds.drop : kinds.release, {cmd, ...to, ...keysOf(up), press},
-                  () => view.feedback.hide());
+                  () => view.feedback.hide(), view.scrolling.isUnderWay ? moved : undefined);
       },
       cancel: () => view.send(kinds.cancel, {cmd: "cancel"}),
     };
@@ -130,5 +146,28 @@ export class Pointer {
       if (this.#drag == drag) show();
     });
     return drag;
+  }
+
+  // What was pressed at `from` lies at `start` now.
+  #drawDrag({phantom, cursor}, from, start, to) {
+    const {feedback, reply} = this.#view;
+    if (phantom) {
+      const shown = {...phantom, x: phantom.x + start.x - from.x, y: phantom.y + start.y - from.y};
+      const way = {x: to.x - start.x, y: to.y - start.y};
+      return feedback.drawPhantom(shown, way, this.#view.paneOf(phantom));
+    }
+    const all = {x: 0, y: 0, width: reply.width, height: reply.height};
+    const pane = reply.panes.find((one) => contains(one, from)) ?? all;
+    if (cursor == "cell") return feedback.drawNewBar(start, to, pane);
+    if (cursor == "crosshair") return feedback.drawLine(cursor, start, to, pane);
+    feedback.drawLine(cursor, start, this.#borderOfRow(cursor, from, to), all);
+  }
+
+  // A row that is dragged goes above or below the one under the pointer.
+  #borderOfRow(cursor, from, to) {
+    const row = cursor == "ns-resize" && this.#view.findPlace("r", from) &&
+        this.#view.findPlace("r", {x: from.x, y: to.y});
+    if (!row) return to;
+    return {x: to.x, y: to.y < row.y + row.height / 2 ? row.y : row.y + row.height};
   }
 }

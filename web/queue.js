@@ -8,6 +8,7 @@
 // and may have
 //   fields    of the host, with their full names
 //   then()    gets the reply, once the chart shows it
+//   atTurn()  answers what of the command goes by what the chart shows then
 
 const MOST_COMMANDS = 8;
 
@@ -40,7 +41,8 @@ export class Queue {
     const batch = this.#underWay;
     while (!this.isEmpty && this.#fits(this.#waiting[0])) {
       const request = this.#waiting.shift();
-      if (!request.kind.isVain?.(page)) batch.push(request);
+      const {kind, command, atTurn} = request;
+      if (!kind.isVain?.(page)) batch.push({...request, command: {...command, ...atTurn?.()}});
     }
     return batch;
   }
@@ -52,7 +54,7 @@ export class Queue {
   #fits(next) {
     const batch = this.#underWay;
     if (batch.length == 0) return true;
-    return !batch[0].kind.isAlone && !next.kind.isAlone && isSame(batch[0].state, next.state) &&
+    return !next.atTurn && !batch[0].kind.isAlone && !next.kind.isAlone && isSame(batch[0].state, next.state) &&
         batch.length < MOST_COMMANDS && !(hasValue(next) && batch.some(hasValue));
   }
 }

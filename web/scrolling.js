@@ -61,7 +61,7 @@ export class Scrolling {
     const {reply} = this.#view;
     const bar = reply?.scrollBars.find(({vertical, pane}) => vertical && pane == DIAGRAM);
     if (!bar || !hasRoom(bar, count)) return false;
-    this.#scroll(kinds.wheel, bar, {lines: count * LINES_PER_PAGE});
+    this.scrollByLines(bar, count * LINES_PER_PAGE);
     return true;
   }
 
@@ -75,16 +75,20 @@ export class Scrolling {
       const bar = this.barFor(point, axis);
       if (!bar || pixels == 0 || !hasRoom(bar, pixels)) continue;
       event.preventDefault();
-      this.#scrollByLines(bar, axis, pixels);
+      this.#scrollByPixels(bar, axis, pixels);
     }
   }
 
-  #scrollByLines(bar, axis, pixels) {
+  #scrollByPixels(bar, axis, pixels) {
     this.#unsentLines[axis] += pixels * LINES_PER_PAGE / bar.page;
     const lines = Math.trunc(this.#unsentLines[axis]);
     this.#unsentLines[axis] -= lines;
-    if (lines != 0) this.#scroll(kinds.wheel, bar, {lines});
+    if (lines != 0) this.scrollByLines(bar, lines);
   }
+
+  scrollByLines(bar, lines) { this.#scroll(kinds.wheel, bar, {lines}); }
+  // Whether there are lines that the chart doesn't yet show.
+  get isUnderWay() { return this.#view.server.awaited(({kind}) => kind == kinds.wheel) != null; }
 
   #scroll(kind, {pane, vertical}, way) {
     this.#view.send(kind, {cmd: "scroll", pane, vertical, ...way});

@@ -93,8 +93,9 @@ export class View {
   // ---- To the server
 
   // What the visitor does. A click names the picture that he had before him. What he has typed into
-  // a cell goes along, unless its kind leaves that alone. `then(reply)` comes after it is shown.
-  send(kind, command, then) {
+  // a cell goes along, unless its kind leaves that alone. `then(reply)` comes after it is shown, and
+  // `pointAtTurn()` before it is sent, for what moves with a picture that is on its way.
+  send(kind, command, then, pointAtTurn) {
     const seen = "x" in command ? this.seenAt(command) : {};
     const takesText = ["closes", "moves"].includes(kind.editor);
     if (takesText && this.editor.mustBeAsked) this.#openOnMarked();
@@ -104,6 +105,7 @@ export class View {
       command: {...command, ...seen, ...typed},
       state: {...this.#picture.format ?? this.#format, mode: this.mode},
       then,
+      atTurn: pointAtTurn && (() => ({...pointAtTurn(), ...this.seenAt(pointAtTurn())})),
     });
     if (kind.editor == "moves") this.editor.expect();
   }
@@ -218,6 +220,7 @@ export class View {
     if (state.width) {
       picture.format = {width: state.width, height: state.height, ratio: state.ratio};
     }
+    this.pointer.follow();
     this.#takeEditor(reply.editor, batch);
     this.#say(reply.marked);
     if (wasInDialog) this.refresh();  // the box may have got another size meanwhile

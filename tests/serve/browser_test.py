@@ -3,6 +3,7 @@
 import os
 import tempfile
 import unittest
+from datetime import datetime, timedelta
 
 from selenium.webdriver.common.action_chains import ActionChains
 from selenium.webdriver.common.actions.wheel_input import ScrollOrigin
@@ -86,6 +87,31 @@ class Page(BrowserTest):
         self.assertAlmostEqual(phantom.rect["y"] + phantom.rect["height"] / 2, TOP + PLANS, delta=3)
         chart.mouse("up")
         self.assertEqual(self.dates_in(PLANS), "09 Mar 2027 to 20 Mar 2027")
+
+    def test_the_chart_scrolls_under_a_drag(self):
+        chart = self.chart
+        self.enter(900, 420)
+
+        def scrolled(vertical):
+            return next(bar["position"] for bar in chart.reply()["scrollBars"]
+                        if bar["pane"] == 6 and bar["vertical"] == vertical)
+
+        self.choose("link")
+        chart.mouse((march(3), SURVEY), "down", (march(10), 255))
+        chart.wait(lambda: scrolled(vertical=True) > 60)
+        self.shoot("page_long_link")
+        chart.mouse("up")
+        chart.type(Keys.PAGE_UP)
+
+        self.choose("select")
+        chart.mouse((march(24), PERMIT), "down", (885, PERMIT))
+        chart.wait(lambda: scrolled(vertical=False) > 0)
+        self.shoot("page_drag")
+        chart.mouse("up")
+        way = 885 + scrolled(vertical=False) - march(24)
+        start = datetime(2027, 3, 22) + timedelta(round(way / DAY))
+        found = datetime.strptime(self.dates_in(PERMIT).split(" to ")[0], "%d %b %Y")
+        self.assertLess(abs(found - start), timedelta(3))  # it begins on a work day
 
     def test_escape_or_the_way_back_undoes_a_drag(self):
         chart = self.chart

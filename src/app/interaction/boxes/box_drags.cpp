@@ -12,6 +12,15 @@
 namespace app {
 namespace {
 
+BrowserMoves browserMovesOf(HotRegion zone) {
+  using enum BrowserMoves;
+  if (zone == HotRegion::center) return horizontal | vertical;
+  constexpr BrowserMoves kColumns[] = {leftEdge, none, rightEdge};
+  constexpr BrowserMoves kRows[] = {topEdge, none, bottomEdge};
+  const int place = static_cast<int>(zone) - 1;
+  return kColumns[place % 3] | kRows[place / 3];
+}
+
 // Works in world units, so the view may scroll meanwhile.
 class BoxDrag : public Drag {
  protected:
@@ -44,6 +53,17 @@ class BoxDrag : public Drag {
     start.setViaWorldCoordinates(from);
     shape_->draw(*pane, start, *pixelOfDiagramPoint(view(), to));
   }
+  std::optional<PhantomDescription> describeOutline(HotRegion zone) const {
+    constexpr RyBarChartComponent kPane = RyBarChartComponent::Diagram;
+    const BoxArea area = boxes().getArea(box());
+    const std::optional<Point> from = pixelOfDiagramPoint(view(), {area.left, area.top});
+    const std::optional<Point> to = pixelOfDiagramPoint(view(), {area.right, area.bottom});
+    if (!from || !to) return {};
+    const PixelArea pane = view().getViewComponent(kPane).getViewRect().inner;
+    return PhantomDescription{{from->x - pane.x, from->y - pane.y, to->x - from->x, to->y - from->y},
+                              kPane,
+                              browserMovesOf(zone)};
+  }
   void showOutline(const BoxArea& area) {
     showRubberShape<GfRubberRectPhantom>({area.left, area.top}, {area.right, area.bottom});
   }
@@ -62,6 +82,10 @@ class BoxMove final : public BoxDrag {
  public:
   BoxMove(RyMouseHandler& mouse, const MouseInput& press, RyObjectContainer& box)
       : BoxDrag(mouse, Action::moveBox, press, &box, UpdateContext::boxPosition) {}
+
+  std::optional<PhantomDescription> describePhantom() const override {
+    return describeOutline(HotRegion::center);
+  }
 
  private:
   void follow(const MouseInput& input) override {
@@ -90,6 +114,10 @@ class BoxResize final : public BoxDrag {
       : BoxDrag(mouse, action, press, &box, UpdateContext::boxSize),
         zone_(zone),
         limits_(boxes().measureContainer(chart(), &box)) {}
+
+  std::optional<PhantomDescription> describePhantom() const override {
+    return describeOutline(zone_);
+  }
 
  private:
   void follow(const MouseInput& input) override {

@@ -104,6 +104,23 @@ TEST(Boxes, MoveWithThePointerWithinTheDiagram) {
   EXPECT_EQ(*boxOf(far).GetXYOffset(), (YcPoint{0, 0}));
 }
 
+TEST(Boxes, APageShowsWhereTheyWillLie) {
+  using enum app::BrowserMoves;
+  User user = withBoxes();
+  const YcRect place = placeOf(boxOf(user));
+  const std::pair<app::Point, app::BrowserMoves> grips[] = {
+      {{750, 162}, horizontal | vertical},
+      {{place.Right - 2, place.Bottom - 2}, rightEdge | bottomEdge}};
+  for (const auto& [grip, moves] : grips) {
+    user.press(grip);
+    const app::PhantomDescription phantom = user.mouse().getPhantomDescription().value();
+    EXPECT_NEAR(phantom.area.width, place.Width(), 1);
+    EXPECT_NEAR(phantom.area.height, place.Height(), 1);
+    EXPECT_EQ(phantom.modificationType, moves);
+    user.key(app::KeyCode::escape);
+  }
+}
+
 TEST(Boxes, AResizedOneGetsAFormatOfItsOwn) {
   const YcRect before = placeOf(boxOf(withBoxes()));
   const YcRect other = placeOf(boxOf(withBoxes(), "Other"));
