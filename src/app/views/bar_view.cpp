@@ -132,7 +132,7 @@ void RyBarView::takeChartFromPaper() {
 void RyBarView::layOutIfStale() {
   if (!stale_) return;
   takeChartFromPaper();
-  chart_->timeRange().followLabels();
+  followTimeRange();
   const ChartSurvey before = surveyChart(*chart_);
   const int32_t endOfContents = chart_->diagramEnd().getEndOfContents();
   survey_ = withDiagramUntil(endOfContents, before);

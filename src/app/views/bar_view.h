@@ -112,6 +112,7 @@ class RyBarView : public RyView {
   void showPanes();
   void makeRowsInSight();
   bool isPlaceKnown() const;
+  void followTimeRange();
   void followChart();
   bool followScale();
   void followSearch(bool choosesOthers);

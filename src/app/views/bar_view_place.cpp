@@ -9,11 +9,13 @@
 #include "app/grouping/group_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/diagram_end.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/same_nodes.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
+#include "app/settings/project_data.h"
 #include "app/views/bar_view.h"
 #include "app/views/histogram_commands.h"
 #include "app/views/scrolling.h"
@@ -106,6 +108,33 @@ Point RyBarView::originOf(RyBarChartComponent component, const ScrollPosition& p
 // In a run of changes rows come and go, and an empty chart may wait for those that it had.
 bool RyBarView::isPlaceKnown() const {
   return !chart_->updates().isSuspended() && !chart_->nodes().isEmpty();
+}
+
+// Before anything is laid out.
+void RyBarView::followTimeRange() {
+  TimeRange& range = chart_->timeRange();
+  range.followLabels();
+  const RyBarChartComponent pane = getTimePane();
+  if (!isPlaceKnown() || !layout_.panes[pane].isShown()) return;
+  const auto getStart = [this] {
+    return project_->getProjectData().getUnifiedVisibleProjectStart();
+  };
+  const auto seenFrom = [&](uint32_t date) {
+    const Point corner{xOfDate(*chart_, date), 0};
+    return DateSpan{date, dateAtX(*chart_, areaShownFrom(corner, pane).bottomRight.x)};
+  };
+  const uint32_t left = place_.position.leftDate;
+  const bool isAtStart = left == 0 || left == place_.start;
+  range.letGoOfEmptyTime(seenFrom(left != 0 ? left : getStart()), isAtStart);
+  if (!isAtStart) return;
+
+  const uint32_t start = getStart();
+  const bool isOutOfSight = place_.start >= seenFrom(start).end;
+  const bool stays = isOutOfSight && (left != 0 || range.hasOnlyWidened());
+  if (!stays) place_.start = start;
+  const uint32_t now = stays ? place_.start : 0;
+  if (place_.chosen.leftDate == left) place_.chosen.leftDate = now;
+  place_.position.leftDate = now;
 }
 
 void RyBarView::followChart() {
@@ -239,7 +268,7 @@ ScrollPosition RyBarView::withinReach(ScrollPosition position) const {
     return Point{origin.x - start.x, origin.y - start.y};
   };
   const RyBarChartComponent time = getTimePane();
-  if (position.leftDate && isShown(time)) {
+  if (position.leftDate != 0 && position.leftDate != place_.start && isShown(time)) {
     const int32_t left = originOf(time, position).x;
     const bool isAtStart = left == survey_[time]->topLeft.x;
     if (isAtStart || left != xOfDate(*chart_, position.leftDate))

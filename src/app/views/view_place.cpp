@@ -29,6 +29,7 @@ void ViewPlace::takeOver(const ViewPlace& leader, ScrollDirections directions) {
     beforeSearch = leader.beforeSearch;
   }
   if (!has(directions, ScrollDirections::time)) return;
+  start = leader.start;
   scale = leader.scale;
   middle = leader.middle;
   leftDates = leader.leftDates;

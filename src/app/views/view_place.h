@@ -58,6 +58,11 @@ struct ViewPlace {
   // Where more than those were folded when a search began: it leads back to what was in view then.
   std::optional<PlaceInRows> beforeSearch = {};
 
+  // Where the time scale began for somebody who is at its start; 0 while he isn't. When a visitor
+  // moves the start out of sight, as by a slip in the year, that is his `leftDate` until it
+  // returns.
+  uint32_t start = 0;
+
   Text scale = {};
   // Until somebody scrolls that way: the date that he has seen in the middle, which has to be there
   // in a new time scale, and where the view returns to with a former one.

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "support/control/cells.h"
 #include "support/control/plans.h"
 
 namespace support {
@@ -390,6 +391,37 @@ TEST(Picture, TheRangeOnlyWidensForAVisitor) {
     first.SetDataField(kName, "Survey");
     first.Update();
     EXPECT_EQ(chart.VisibleProjectEnd(), march(23)) << filter;
+  }
+}
+
+// Whoever sees the other tasks goes on seeing them, and nothing is left of it.
+TEST(Picture, ASlipInTheYearIsSoonMended) {
+  for (const int tasks : {3, 60}) {
+    for (const char* const slip : {"2007-03-01", "2072-03-01"}) {
+      for (const bool hasScrolled : {false, true}) {
+        SCOPED_TRACE(std::to_string(tasks) + ", " + slip + (hasScrolled ? ", scrolled" : ""));
+        YcGantt chart(testLook());
+        chart.SetSize(900, 300);
+        addStaircase(chart, tasks);
+        chart.RenderPng();
+        if (hasScrolled) chart.ScrollToDate(march(9999), YcHorizontalAlignment::ycRightAligned);
+        const std::string other = hasScrolled ? std::to_string(tasks) : "2";
+        const auto look = [&] {
+          return std::tuple(chart.VisibleProjectStart(), chart.VisibleProjectEnd(),
+                            placeOf(chart, other).X);
+        };
+        typeIntoCell(chart, kStart, "2027-03-01");
+        const auto before = look();
+        typeIntoCell(chart, kStart, slip);
+        const int width = chart.ComponentRect(ycDiagramComponent).Width();
+        EXPECT_TRUE(placeOf(chart, other).X >= 0 && placeOf(chart, other).X < width);
+        EXPECT_GT(chart.VisibleProjectEnd() - chart.VisibleProjectStart(), std::chrono::years(19));
+        typeIntoCell(chart, kStart, "2027-03-01");
+        typeIntoCell(chart, kEnd, "2027-03-06");
+        chart.RenderPng();
+        EXPECT_EQ(look(), before);
+      }
+    }
   }
 }
 

@@ -82,6 +82,27 @@ void TimeRange::fitAgain() {
   request();
 }
 
+void TimeRange::letGoOfEmptyTime(DateSpan seen, bool isAtStart) {
+  const std::optional<DateSpan> bars = onlyWidened_ && bars_ ? rangeToFit() : std::nullopt;
+  if (!bars || !automaticEnds()) return;
+  const auto isMissed = [&](int64_t start, int64_t end) {
+    const bool seesNone = seen.end <= start || seen.start >= end;
+    const bool seesNothingElse = seen.start >= start && seen.end <= end;
+    return end - start > int64_t{seen.end} - seen.start &&
+           (isAtStart || seesNone || seesNothingElse);
+  };
+  // The bars keep the room beside them, which is as long as it is now, or nearly so.
+  const RyProjectData& data = chart_.getProject().getProjectData();
+  const int64_t start = data.getUnifiedVisibleProjectStart();
+  const int64_t end = data.getUnifiedVisibleProjectEnd();
+  DateSpan kept = *bars_;
+  if (isMissed(start, bars->start - 2 * (bars_->start - start))) kept.start = bars->start;
+  if (isMissed(bars->end + 2 * (end - bars_->end), end)) kept.end = bars->end;
+  if (kept == *bars_) return;
+  bars_ = kept;
+  fitAutomaticEnds(true);
+}
+
 bool TimeRange::fixEnds(DateSpan range, RangeEnds which) {
   RyProjectData& data = chart_.getProject().getProjectData();
   const DateSpan shown{data.getUnifiedVisibleProjectStart(), data.getUnifiedVisibleProjectEnd()};

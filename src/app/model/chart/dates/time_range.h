@@ -46,6 +46,10 @@ class TimeRange {
   void followNode(RyLogicNode* node);
   void followAllNodes();
   void fitAgain();  // what visitors have widened
+  bool hasOnlyWidened() const { return onlyWidened_; }
+  // Of what they have widened, time that all bars have left again goes before somebody looks at the
+  // chart, if that is longer than what he sees, and nothing moves in his window by it.
+  void letGoOfEmptyTime(DateSpan seen, bool isAtStart);
   // Without any date in the nodes, the ends are those that a new chart has now.
   void followClock();
   // Sets ends by hand: they no longer follow anything. False when the range would be empty.
