@@ -230,9 +230,9 @@ class YcGantt {
   void SetZoomFactor(int percent);
   // As far as the time scale reaches.
   void ScrollToDate(DateTime date, YcHorizontalAlignment alignment);
-  // The ends of the time scale. They follow the nodes until they are set, also those that a data
-  // filter hides; without any dates there, they show the year from now on. The start has to lie
-  // before the end; an end that still follows the nodes gives way.
+  // The ends of the time scale. They follow the nodes, also those that a data filter hides, until
+  // they are set, and again once they are set to kNoDate; without any dates there, they show the
+  // year from now on. The start has to lie before the end; an end that follows nodes gives way.
   DateTime VisibleProjectStart() const;
   void SetVisibleProjectStart(DateTime date);
   DateTime VisibleProjectEnd() const;

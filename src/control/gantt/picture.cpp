@@ -67,7 +67,6 @@ void fixScaleEnd(ActXBaseControl& control, ScaleEnd which, DateTime date) {
   const RyProjectData& dates = control.project().getProjectData();
   const bool isStart = which == ScaleEnd::start;
   const int64_t fixed = toSeconds(control, date);
-  if (fixed == 0) refuseNaming<YcOutOfRangeException>(u"kNoDate");
   const DateSpan shown = shownTime(control);
   int64_t other = isStart ? shown.end : shown.start;
   if (isStart ? other <= fixed : other >= fixed) {
@@ -79,6 +78,15 @@ void fixScaleEnd(ActXBaseControl& control, ScaleEnd which, DateTime date) {
   const DateSpan wanted{static_cast<uint32_t>(std::min(fixed, other)),
                         static_cast<uint32_t>(std::max(fixed, other))};
   checkRange(control.chart().timeRange().fixEnds(wanted, {.start = isStart, .end = !isStart}));
+}
+
+void setScaleEnd(ActXBaseControl& control, ScaleEnd which, DateTime date) {
+  const bool isStart = which == ScaleEnd::start;
+  if (date == kNoDate) {
+    control.chart().timeRange().letFollow({.start = isStart, .end = !isStart});
+  } else {
+    fixScaleEnd(control, which, date);
+  }
   control.view().handlePaneUpdate(PaneUpdate::widths);
 }
 
@@ -153,7 +161,7 @@ DateTime YcGantt::VisibleProjectStart() const {
 }
 
 void YcGantt::SetVisibleProjectStart(DateTime date) {
-  call(*this, [&](ActXBaseControl& control) { fixScaleEnd(control, ScaleEnd::start, date); });
+  call(*this, [&](ActXBaseControl& control) { setScaleEnd(control, ScaleEnd::start, date); });
 }
 
 DateTime YcGantt::VisibleProjectEnd() const {
@@ -162,7 +170,7 @@ DateTime YcGantt::VisibleProjectEnd() const {
 }
 
 void YcGantt::SetVisibleProjectEnd(DateTime date) {
-  call(*this, [&](ActXBaseControl& control) { fixScaleEnd(control, ScaleEnd::end, date); });
+  call(*this, [&](ActXBaseControl& control) { setScaleEnd(control, ScaleEnd::end, date); });
 }
 
 }  // namespace gantt

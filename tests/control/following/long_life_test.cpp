@@ -118,6 +118,14 @@ TEST_F(LongLife, AScaleWithoutDatesIsThatOfToday) {
        removeTask},
       {"the end is set", [](YcGantt& chart) { chart.SetVisibleProjectEnd(today() + days{30}); },
        removeTask},
+      {"both ends are set, and no longer",
+       [](YcGantt& chart) {
+         chart.SetVisibleProjectStart(today() + days{400});
+         chart.SetVisibleProjectEnd(today() + days{500});
+         chart.SetVisibleProjectStart(kNoDate);
+         chart.SetVisibleProjectEnd(kNoDate);
+       },
+       removeTask},
       {"the task lies before the start",
        [](YcGantt& chart) { chart.SetVisibleProjectStart(today() + days{50}); }, nothing},
   };

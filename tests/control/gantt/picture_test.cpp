@@ -556,7 +556,7 @@ TEST(Picture, ShowsHowMuchIsDoneOfMoreThanACentury) {
   EXPECT_NEAR(Png(chart.RenderPng()).boxOf(kDoneColor, middleOfBar).value().Width(), 220, 35);
 }
 
-TEST(Picture, AnEndThatIsSetNoLongerFollowsTheNodes) {
+TEST(Picture, AnEndThatIsSetFollowsTheNodesOnlyWithoutADate) {
   YcGantt chart = smallPlan();
   chart.SetVisibleProjectStart(march(5));
   chart.InsertNodeRecord({"4", "Long", march(-100), march(100)});
@@ -571,6 +571,14 @@ TEST(Picture, AnEndThatIsSetNoLongerFollowsTheNodes) {
   const YcGantt again(chart.ConfigurationStorage());
   EXPECT_EQ(std::pair(again.VisibleProjectStart(), again.VisibleProjectEnd()),
             std::pair(march(5), march(50)));
+
+  chart.SetVisibleProjectEnd(kNoDate);
+  EXPECT_EQ(chart.VisibleProjectStart(), march(5));
+  EXPECT_EQ(chart.VisibleProjectEnd(), march(103));
+  chart.SetVisibleProjectStart(kNoDate);
+  EXPECT_EQ(chart.VisibleProjectStart(), march(-103));
+  chart.DeleteNodeRecord({"4"});
+  EXPECT_EQ(chart.VisibleProjectStart(), march(-2));
 }
 
 }  // namespace

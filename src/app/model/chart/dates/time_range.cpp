@@ -125,6 +125,18 @@ bool TimeRange::fixEnds(DateSpan range, RangeEnds which) {
   return true;
 }
 
+void TimeRange::letFollow(RangeEnds which) {
+  RyProjectData& data = chart_.getProject().getProjectData();
+  data.setAutoProjectStartFlag(data.getAutoProjectStartFlag() || which.start);
+  data.setAutoProjectEndFlag(data.getAutoProjectEndFlag() || which.end);
+  if (!bars_) {
+    data.setRunsFromNow();
+    followClock();
+  }
+  marginUnit_.reset();  // it may have room for all bars, and ends elsewhere
+  followAllNodes();
+}
+
 void TimeRange::request() {
   const ChartView* const view = chart_.getView();
   mayShrink_ |= !view || view->isInApiMode();

@@ -54,7 +54,8 @@ class TimeRange {
   void followClock();
   // Sets ends by hand: they no longer follow anything. False when the range would be empty.
   bool fixEnds(DateSpan range, RangeEnds which);
-  void catchUp();  // makes up for Update::timeRange
+  void letFollow(RangeEnds which);  // takes that back
+  void catchUp();                   // makes up for Update::timeRange
   // The margin counts units of the project, or those of a finer scale: no plan of a day has a week
   // before it. Hours and minutes count only on a scale that shows them.
   void followScale();
