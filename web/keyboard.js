@@ -7,6 +7,8 @@ const TAB = 9;
 export const F2 = 113;
 export const F4 = 115;
 const KEYS = {ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, F2, F4};
+// The reply tells which of these are of use.
+const FURTHER_KEYS = {Enter: 13, Escape: 27, " ": 32, Insert: 45};
 const KEYS_WITH_CONTROL = {...KEYS, c: 67, v: 86, x: 88};
 const COMMANDS_IN_TEXTS = "acvxyz";
 
@@ -39,21 +41,23 @@ export function typeInChart(view, event) {
   if (event.key == "Escape") {
     const isDragging = view.pointer.isDragging;
     if (isDragging) view.pointer.cancel();
-    if (isDragging || view.messages.removeLatest()) event.preventDefault();
-    return;
+    if (isDragging || view.messages.removeLatest()) return event.preventDefault();
   }
   const isLetter = isCharacter(event);
   const awaited = view.awaitedStep;
   if (isLetter && awaited?.isClick) return view.editor.expect({isAsked: false});
   if (view.pointer.isDragging) return;
   // A letter opens the editor of what is marked, and is the first in it.
-  if (isLetter && event.key != " " && (awaited || view.reply?.marked))
-    return view.send(kinds.edit, {cmd: "key", key: F2});
+  const takesLetters = awaited ? true : view.reply?.takesLetters;
+  if (isLetter && event.key != " " && takesLetters != null)
+    return takesLetters ? view.send(kinds.edit, {cmd: "key", key: F2}) : view.refuseTyping();
   const pages = {PageUp: -1, PageDown: 1}[event.key];
   if (pages && (!view.server.isIdle || view.scrolling.turnPages(pages))) event.preventDefault();
   const keys = keysOf(event);
   const name = event.key.length == 1 ? event.key.toLowerCase() : event.key;
-  const key = (keys.control ? KEYS_WITH_CONTROL : KEYS)[name];
+  const further = FURTHER_KEYS[name];
+  const isOfUse = view.reply?.keys.includes(further) && !keys.control && !keys.shift;
+  const key = isOfUse ? further : (keys.control ? KEYS_WITH_CONTROL : KEYS)[name];
   if (!key || event.altKey) return;
   event.preventDefault();
   view.hover.hide();
@@ -77,6 +81,7 @@ export function typeInEditor(view, event) {
     view.send(kinds.edit, {cmd: "key", key: TAB, shift: event.shiftKey});
   } else if (event.key == "Enter" && !breaksLine) {
     event.preventDefault();
-    view.storeCell();
+    const goesOn = view.reply.keys.includes(FURTHER_KEYS.Enter);
+    view.storeCell(goesOn ? {cmd: "key", key: FURTHER_KEYS.Enter} : undefined);
   }
 }

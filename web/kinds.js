@@ -52,6 +52,7 @@ export const kinds = {
   turn: {...step, isWatched: true},  // pages, by a click beside the thumb
   scroll: {...step, drops: true, isWatched: true},
   wheel: {editor: "stays", repeats: true, joins: addLines, isWatched: true},
+  zoom: {editor: "stays", repeats: true, joins: addLines, isWatched: true},
 
   // For a dialog, of which the server takes one at a time.
   input,

@@ -6,6 +6,7 @@ import {contains} from "./places.js";
 const SHORTEST_THUMB = 20;
 const LINES_PER_PAGE = 20;
 const PIXELS_OF_LINE = 30;
+const PIXELS_OF_NOTCH = 90;
 const DIAGRAM = 6;
 
 // Where the thumb is, and how much scrolling one pixel of its way is.
@@ -24,6 +25,7 @@ export const hasRoom = ({min, max, page, position}, way) =>
 export class Scrolling {
   #view;
   #unsentLines = {x: 0, y: 0};  // a touch pad gives less than a line at a time
+  #unsentZoom = 0;
 
   constructor(view) {
     this.#view = view;
@@ -67,9 +69,11 @@ export class Scrolling {
 
   // What the chart has no use for moves the page.
   turnWheel(event) {
-    if (event.ctrlKey || !this.#view.reply) return;  // the browser zooms, or there is no chart yet
+    const {reply} = this.#view;
+    if (!reply || (event.ctrlKey && !reply.wheelZooms)) return;  // the browser zooms the page
     const point = this.#view.pointOf(event);
     const unit = [1, PIXELS_OF_LINE, this.#view.stage.clientHeight][event.deltaMode];
+    if (event.ctrlKey) return this.#zoom(event, point, event.deltaY * unit);
     const [x, y] = event.shiftKey ? [event.deltaX + event.deltaY, 0] : [event.deltaX, event.deltaY];
     for (const [axis, pixels] of [["x", x * unit], ["y", y * unit]]) {
       const bar = this.barFor(point, axis);
@@ -77,6 +81,16 @@ export class Scrolling {
       event.preventDefault();
       this.#scrollByPixels(bar, axis, pixels);
     }
+  }
+
+  // Two fingers that part on a touch pad come as many small turns.
+  #zoom(event, point, pixels) {
+    event.preventDefault();
+    if (this.#view.pointer.isDragging) return;  // what is held keeps its size
+    this.#unsentZoom -= pixels / PIXELS_OF_NOTCH;
+    const lines = Math.trunc(this.#unsentZoom);
+    this.#unsentZoom -= lines;
+    if (lines != 0) this.#view.send(kinds.zoom, {cmd: "zoom", ...point, lines});
   }
 
   #scrollByPixels(bar, axis, pixels) {

@@ -111,9 +111,9 @@ export class View {
   }
 
   // The next key is for the chart again.
-  storeCell() {
+  storeCell(command = {cmd: "refresh"}) {
     this.editor.insist();
-    this.send(kinds.store, {cmd: "refresh"});
+    this.send(kinds.store, command);
     this.surface.focus({preventScroll: true});
   }
 
@@ -318,11 +318,18 @@ export class View {
 
   // Somebody types, and there is no editor for it. It opens on what he has just clicked.
   #goOnWithoutCell(kind) {
-    const {marked, missed} = this.reply;
-    const isForMarked = kind.isClick && !this.editor.hasCell && marked && !missed?.length;
-    if (!isForMarked) return void this.#loseTyping();
+    const {takesLetters, missed} = this.reply;
+    const isForMarked = !this.editor.hasCell && !this.editor.isLost && takesLetters != null && !missed?.length;
+    if (isForMarked && !takesLetters) return this.refuseTyping();
+    if (!isForMarked || !kind.isClick) return void this.#loseTyping();
     this.editor.loseCell({getsAnother: true});
     this.#openOnMarked();
+  }
+
+  // What is marked has no editor. Who types hears of that at the first letter.
+  refuseTyping() {
+    this.closeEditor();
+    this.messages.add(this.texts.notForTyping, STEP);
   }
 
   #openOnMarked() { this.send(kinds.open, {cmd: "key", key: F2}); }

@@ -35,6 +35,8 @@
 //   cancel                          takes a drag back
 //   paint                           leaves a drag and an open editor as they are
 //   scroll                          pane, vertical, and position or lines; a page has 20 lines
+//   zoom                            x, y, and lines, each a step of 10 percent; what lies there
+//                                   stays there. Nothing happens unless "wheelZooms".
 //   key                             key (its Windows code), shift, control. Arrows, Tab and Escape
 //                                   work, F2 and F4 if configured, and with control C, X, V, Left
 //                                   and Right (to the next date line); Delete is up to the page.
@@ -68,7 +70,8 @@
 //                   nodes belongs into the `action` of HandleRequest.
 //                   What one has begun, a drag or an edit, is interrupted when another does
 //                   something, and goes on when that page does something again itself.
-//   visitor         what he copies in one page he can paste in his others; without a name, each page
+//   visitor         what he copies in one page he can paste in his others; without a name, each
+//   page
 //                   has a clipboard of its own
 //   number          counts the requests of that page. One that comes again, as its reply has got
 //                   lost, is not run again, and gets the same reply.
@@ -101,7 +104,8 @@
 //    "editor": {"cell": "table0 00 0:2", "column": "Task", "x": 0, "y": 78, "width": 190,
 //               "height": 30, "text": "Foundations", "dataType": 1, "date": null, "align": "left",
 //               "multiline": false},
-//    "marked": "Foundations, 08 Mar 27, 20 Mar 27, 40",
+//    "marked": "Foundations, 08 Mar 27, 20 Mar 27, 40", "takesLetters": true,
+//    "keys": [32], "wheelZooms": false,
 //    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
 //    "interaction": 1001, "cursor": "move", "tooltip": "", "message": "", "valueLost": false,
 //    "valueRefused": false, "missed": [], "picture": "5be1…",
@@ -115,14 +119,20 @@
 //   has failed, or what was entered for a record that has been deleted meanwhile. Who refuses a
 //   change as he makes it himself supplies no text for ycTXEErrTxtChangeNotAccepted, nor for
 //   ycTXEErrTxtPartlyAccepted.
-// - "marked" is for who can't see the picture: the row that was selected last.
+// - "marked" is for who can't see the picture: the row that was selected last. "takesLetters" tells
+//   whether the key F2 opens an editor there, in which one can type. It is null while nothing is
+//   marked, and in a chart in which nothing is edited.
+// - "keys" has those of Enter, Escape, the space bar and Insert that do something here: the space
+// bar
+//   folds the marked group, and the others do what the configuration wants.
 // - With InPlaceEditingOnNodesInTableEnabled, a click on a cell marks it, and the next one opens
 //   its editor.
 // - An editor's "date" is "2027-03-08 14:00" where the text shows that, and may be typed so.
 // - "editor" is null when closed. It has no size and no text while its row is folded or its
 //   column is hidden, and its "cell" is empty when the row has gone. "interaction" is null
 //   without a drag.
-// - A phantom counts from the corner of its pane, which is -1 for the whole picture. Its type adds 1
+// - A phantom counts from the corner of its pane, which is -1 for the whole picture. Its type adds
+// 1
 //   when it moves sideways, 8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or
 //   lower edge follows the pointer; with 64 it keeps its proportions.
 // - "valueLost" tells that a value came too late: its editor had been closed, its record has gone,

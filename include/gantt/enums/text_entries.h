@@ -285,6 +285,8 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEErrTxtNothingToPaste = 2761,
   ycTXEErrTxtPartlyAccepted = 2762,
   ycTXEErrTxtChangedMeanwhile = 2763,
+  ycTXEErrTxtNotEnoughWork = 2764,
+  ycTXEErrTxtNotForTyping = 2765,
 
   // What the script in the page says by itself
   ycTXEPageUnreachable = 2746,
@@ -295,8 +297,10 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEPageCellClosed = 2751,
   ycTXEPageMissed = 2756,
   ycTXEPageCloseMessage = 2760,
-  ycTXEPageCell = 2752,  // this one and the next for who can't see the page
+  ycTXEPageCell = 2752,  // this one and the others for who can't see the page
   ycTXEPageCalendar = 2753,
+  ycTXEPageGroupCollapsed = 2766,
+  ycTXEPageGroupExpanded = 2767,
 
   // The types of links
   ycTXERelTypeLongFS = 3000,

@@ -1,6 +1,10 @@
 // What the keys do. In an open cell they type, which the page does itself: what it sends at Enter
 // or Tab goes to RyInPlaceEditor.
+#include "app/grouping/group.h"
+#include "app/grouping/operations/selection.h"
+#include "app/grouping/rows/logic_node.h"
 #include "app/interaction/clicks/marking.h"
+#include "app/interaction/clicks/node_clicks.h"
 #include "app/interaction/copying/bar_copier.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
@@ -13,6 +17,22 @@
 
 namespace app {
 namespace {
+
+bool isKeyInUse(const RyMouseHandler& mouse, KeyCode key) {
+  using enum ParameterFlag;
+  switch (key) {
+    case KeyCode::enter:
+      return mouse.getFlag(enterSelectsNextCellBelow) || mouse.getFlag(enterEditsNextCellBelow);
+    case KeyCode::escape:
+      return mouse.getFlag(escapeKeyDeselectsEverything);
+    case KeyCode::space:
+      return mouse.view().getChart().isGrouped();
+    case KeyCode::insert:
+      return mouse.getFlag(insertKeyCreatesNewTask) && mouse.getFlag(allowNewNodes);
+    default:
+      return true;
+  }
+}
 
 bool editMarkedField(RyMouseHandler& mouse, ParameterFlag key, RyInPlaceEditor::Fields which) {
   if (!mouse.getFlag(ParameterFlag::extendedEditingBehaviour) || !mouse.getFlag(key)) return false;
@@ -35,6 +55,24 @@ bool runEditCommand(RyMouseHandler& mouse, KeyCode code, KeyState keys, const st
   return true;
 }
 
+// Where the settings want that, Enter goes on in the column, and may open its next cell at once.
+bool goToCellBelow(RyMouseHandler& mouse) {
+  const RyBarChart& chart = mouse.view().getChart();
+  const RyLogicNode* const last = getLastSelected(chart);
+  if (!last || !isKeyInUse(mouse, KeyCode::enter)) return false;
+  markNextRow(mouse.view(), RowStep::down, {});
+  if (mouse.getFlag(ParameterFlag::enterEditsNextCellBelow) && getLastSelected(chart) != last)
+    mouse.getInPlaceEditor().openOnMarkedField(RyInPlaceEditor::Fields::texts);
+  return true;
+}
+
+bool toggleMarkedGroup(RyBarView& view) {
+  const RyLogicNode* const last = getLastSelected(view.getChart());
+  RyBarGroup* const group = last ? last->getHeadedGroup() : nullptr;
+  if (group) toggleByUser(*group, view);
+  return group != nullptr;
+}
+
 // To the next bar of a row, or else so many lines. Some modes keep these keys for moving bars.
 bool stepSideways(RyMouseHandler& mouse, int lines, KeyState keys) {
   constexpr int kResizeOrMoveNode = 384, kJumpToSnapTarget = 512;
@@ -42,6 +80,8 @@ bool stepSideways(RyMouseHandler& mouse, int lines, KeyState keys) {
   const int mode = view.getChart().getParameterData().getArrowKeyMode();
   if (mode & kResizeOrMoveNode) mouse.stepMarkedNodes(lines, keys);
   if (mode & (kResizeOrMoveNode | kJumpToSnapTarget)) return true;
+  if (mouse.getFlag(ParameterFlag::cursorLeftSelectsNextCell) && markNextCell(view, lines))
+    return true;
   if (markNextBar(view, lines)) return true;
   const RyBarChartComponent pane = view.getTimeComponent();
   if (const std::optional<ScrollRange> range = getScrollRange(view, pane, ScrollAxis::horizontal)) {
@@ -66,6 +106,14 @@ bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys, const std::strin
       return false;
     case KeyCode::escape:
       mouse.getInPlaceEditor().close();
+      if (isKeyInUse(mouse, code)) unmarkAll(mouse.view());
+      return true;
+    case KeyCode::enter:
+      return goToCellBelow(mouse);
+    case KeyCode::space:
+      return toggleMarkedGroup(mouse.view());
+    case KeyCode::insert:
+      if (isKeyInUse(mouse, code)) mouse.insertNewNode();
       return true;
     case KeyCode::up:
     case KeyCode::down:
@@ -91,6 +139,12 @@ bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys, const std::strin
 }
 
 }  // namespace
+
+std::vector<KeyCode> RyMouseHandler::getFurtherKeys() const {
+  std::vector<KeyCode> keys{KeyCode::enter, KeyCode::escape, KeyCode::space, KeyCode::insert};
+  std::erase_if(keys, [this](KeyCode key) { return !isKeyInUse(*this, key); });
+  return keys;
+}
 
 // While the button is down, only Escape counts.
 bool RyMouseHandler::key(KeyCode code, KeyState keys, const std::string& user) {

@@ -2,8 +2,10 @@
 
 #include <cstdlib>
 
+#include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/bars/bar_actions.h"
+#include "app/interaction/bars/creating_drags.h"
 #include "app/interaction/bars/info_text.h"
 #include "app/interaction/bars/key_manager.h"
 #include "app/interaction/clicks/marking.h"
@@ -19,6 +21,7 @@
 #include "app/settings/project_data.h"
 #include "app/settings/text_entries.h"
 #include "app/views/bar_view.h"
+#include "app/views/scrolling.h"
 
 namespace app {
 
@@ -184,17 +187,25 @@ void RyMouseHandler::runDrag(void (Drag::*step)(const MouseInput&), const MouseI
 }
 
 // A drag that no press has begun.
-void RyMouseHandler::runAtOnce(RyInteractionManager& manager, Action action,
-                               const MouseInput& input) {
+void RyMouseHandler::runAtOnce(std::unique_ptr<Drag> drag, const MouseInput& input) {
   const OnExit over([this] { endPress(); });
-  drag_ = manager.beginDrag(action, input);
+  drag_ = std::move(drag);
   runDrag(&Drag::release, input);
 }
 
 void RyMouseHandler::drop(const MouseInput& input) {
   const auto [manager, offer] = managers_->choose(input);
   const OnExit over([this] { dropList_ = {}; });
-  if (offer.action == Action::dragDropNode) runAtOnce(*manager, offer.action, input);
+  if (offer.action == Action::dragDropNode)
+    runAtOnce(manager->beginDrag(offer.action, input), input);
+}
+
+void RyMouseHandler::insertNewNode() {
+  if (!getFlag(ParameterFlag::allowNewNodes)) return;
+  const MouseInput input{position_, {}, {}};
+  runAtOnce(std::make_unique<RowDrag>(*this, input), input);
+  if (RyLogicNode* const node = getLastSelected(view_.getChart())) scrollRowIntoView(view_, *node);
+  markCell(view_);
 }
 
 void RyMouseHandler::stepMarkedNodes(int steps, KeyState keys) {
@@ -208,7 +219,7 @@ void RyMouseHandler::stepMarkedNodes(int steps, KeyState keys) {
     const bool movesAll = movesAllMarkedNodes(view_.getChart(), *node.get());
     const MouseInput input{position_, keys, {.type = ObjectType::node, .node = node.get()}};
     const Action action = manager.determineAction(input)->action;
-    if (isDragAction(action)) runAtOnce(manager, action, input);
+    if (isDragAction(action)) runAtOnce(manager.beginDrag(action, input), input);
     if (movesAll) return;
   }
 }

@@ -19,12 +19,15 @@ enum class ParameterFlag;
 
 // The keys that do something, by the codes that browsers give them.
 enum class KeyCode {
-  tab = 9,  // only in an open editor
+  tab = 9,     // only in an open editor
+  enter = 13,  // in the editor, once its text is stored
   escape = 27,
+  space = 32,
   left = 37,
   up = 38,
   right = 39,
   down = 40,
+  insert = 45,
   c = 67,
   v = 86,
   x = 88,
@@ -74,6 +77,11 @@ class RyMouseHandler final : private RunningInteraction {
   // False for a key that does nothing. Each user has a clipboard of his own.
   bool key(KeyCode code, KeyState keys = {}, const std::string& user = {});
 
+  // The keys that do something only in some charts, or with some settings.
+  std::vector<KeyCode> getFurtherKeys() const;
+
+  // A task without dates, above what was marked last, or below all others.
+  void insertNewNode();
   // Moves what is marked by so many steps of a drag, or with Shift its end.
   void stepMarkedNodes(int steps, KeyState keys);
 
@@ -119,7 +127,7 @@ class RyMouseHandler final : private RunningInteraction {
   void showOffer(const MouseInput& input);
   void handleClick(RyClickType type, const MouseInput& input);
   void runDrag(void (Drag::*step)(const MouseInput&), const MouseInput& input);
-  void runAtOnce(RyInteractionManager& manager, Action action, const MouseInput& input);
+  void runAtOnce(std::unique_ptr<Drag> drag, const MouseInput& input);
   void drop(const MouseInput& input);
   void endPress();
 

@@ -23,7 +23,7 @@ constexpr TextEntryRun kTextEntries[] = {
     {TextContext::message, 15182, 15185, 2731},
     {TextContext::message, 15215, 15215, 2735},
     {TextContext::message, 15008, 15008, 2736},
-    {TextContext::message, 18440, 18466, 2737},
+    {TextContext::message, 18440, 18470, 2737},
     {TextContext::timeScaleDialog, 1, 2, 2009},
     {TextContext::timeScaleDialog, 14629, 14629, 2008},
     {TextContext::timeScaleDialog, 14633, 14633, 2013},

@@ -176,6 +176,31 @@ void scrollToPoint(RyBarView& view, RyBarChartComponent pane, Point point) {
                    ScrollDirections::values);
 }
 
+void zoomAround(RyBarView& view, Point pixel, int steps) {
+  constexpr int32_t kStep = kFullZoom / 10, kMostSteps = 40;
+  const RyBarChartComponent pane = view.getTimeComponent();
+  const auto pointThere = [&] {
+    const WorldArea shown = view.getVisibleArea(pane).value_or(WorldArea());
+    const PixelArea area = view.getViewComponent(pane).getViewRect().inner;
+    const PixelScale scale = view.getPixelScale();
+    const auto along = [](int32_t from, int32_t way, int32_t length, double pixels) {
+      return from + static_cast<int32_t>(std::lround(std::clamp(way, 0, length) / pixels));
+    };
+    return Point{along(shown.topLeft.x, pixel.x - area.x, area.width, scale.x),
+                 along(shown.topLeft.y, pixel.y - area.y, area.height, scale.y)};
+  };
+  const int32_t zoom = view.getZoom(), last = steps < 0 ? kStep - 1 : 0;
+  const int32_t wanted = std::clamp((zoom + last) / kStep + steps, 1, kMostSteps) * kStep;
+  if ((wanted > zoom) != (steps > 0)) return;  // the application has set a zoom beyond these limits
+  const Point before = pointThere();
+  view.zoomPanes(wanted);
+  const Point after = pointThere();
+  if (const std::optional<WorldArea> shown = view.getVisibleArea(pane)) {
+    scrollToPoint(view, pane,
+                  {shown->topLeft.x + before.x - after.x, shown->topLeft.y + before.y - after.y});
+  }
+}
+
 std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint ofView,
                                        NinePoint ofNode) {
   const std::optional<WorldArea> shown = view.getVisibleArea(RyBarChartComponent::Diagram);

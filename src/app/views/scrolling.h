@@ -49,6 +49,10 @@ void scrollTableTo(RyBarView& view, RyTablePosition table, int32_t x);
 // Brings a point of the chart to the top left corner of the diagram's or the histograms' pane.
 void scrollToPoint(RyBarView& view, RyBarChartComponent pane, Point point);
 
+// Enlarges the picture by so many steps of 10 %, or makes it smaller. What the chart shows at this
+// pixel stays there as far as the view can scroll.
+void zoomAround(RyBarView& view, Point pixel, int steps);
+
 // Pixels from a point of the diagram's visible area to a point of a node. Nothing for a node that
 // the chart doesn't show.
 std::optional<Point> getPositionInView(RyBarView& view, GfNode& node, NinePoint ofView,

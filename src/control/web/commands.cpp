@@ -120,7 +120,9 @@ void returnTo(RyInPlaceEditor& editor, const Request& request, RyBarView& view) 
 Text finishEditing(RyInPlaceEditor& editor, const Request& request) {
   using enum Request::Command;
   using enum RyInPlaceEditor::Direction;
-  if (request.command == scroll && !request.scroll.position && !request.value) return {};
+  const bool turnsWheel =
+      (request.command == scroll && !request.scroll.position) || request.command == zoom;
+  if (turnsWheel && !request.value) return {};
   const bool asksForIt = request.command == key && KeyCode{request.key} == KeyCode::f2;
   if (asksForIt && !request.value && editor.isOpen()) return {};
   bool goesOn = false;
@@ -154,6 +156,7 @@ class Visit {
  private:
   bool scroll(const Request::Scroll& scroll);
   bool turnPage(const Request& request, const ScrollBarHit& bar);
+  void zoom(const Request& request);
   void pressKey(const Request& request);
   bool point(Request::Command command, const Gesture& gesture);
   bool release(const Gesture& gesture);
@@ -201,6 +204,9 @@ bool Visit::run(const Request& request) {
       return true;
     case scroll:
       return this->scroll(request.scroll);
+    case zoom:
+      this->zoom(request);
+      return true;
     case key:
       pressKey(request);
       return true;
@@ -227,6 +233,14 @@ bool Visit::scroll(const Request::Scroll& scroll) {
   return true;
 }
 
+void Visit::zoom(const Request& request) {
+  if (request.zoomSteps == 0 || !control_.getFlag(ParameterFlag::allowZoomingPerMouseWheel)) return;
+  const bool isInverted = control_.getFlag(ParameterFlag::invertZoomingPerMouseWheel);
+  zoomAround(control_.view(), at(request.gesture),
+             isInverted ? -request.zoomSteps : request.zoomSteps);
+  control_.view().eventZoomFactorChanged();
+}
+
 bool Visit::turnPage(const Request& request, const ScrollBarHit& bar) {
   mouse_.cancelInteraction();
   if (request.command == Request::Command::click) {
@@ -243,6 +257,10 @@ void Visit::pressKey(const Request& request) {
     const bool turns = pictureOf(control_).isMirrored();
     key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
   }
+  const RyInPlaceEditor& editor = mouse_.getInPlaceEditor();
+  const bool isVain = key == KeyCode::f2 && editor.takesLetters() == false &&
+                      !editor.findMarkedField(RyInPlaceEditor::Fields::any);
+  if (isVain) web_.tell(control_.holder().getText(RefusalText::notForTyping));
   const bool isUsed = mouse_.key(key, request.gesture.keys, page_.visitor);
   if (!isUsed && key == KeyCode::v && control_.getFlag(ParameterFlag::executeCtrlCXV))
     web_.tell(control_.holder().getText(RefusalText::nothingToPaste));
@@ -332,7 +350,10 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
   control.takeDecisions();
   Text message = finishEditing(editor, request);
   const bool refusesValue = !message.empty();
-  const bool hasFound = visit.run(request);
+  // Who has ended a text by Enter goes on only once that is stored.
+  const bool staysThere = (refusesValue || losesValue) && request.command == key &&
+                          KeyCode{request.key} == KeyCode::enter;
+  const bool hasFound = staysThere || visit.run(request);
   if (message.empty()) message = editor.getMessage();
   if (message.empty() && control.view().lastError().error != DataError::none)
     message = takeReasonOfRefusal(control.view());

@@ -5,11 +5,13 @@
 #include "app/appearance/tables/table.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/base/dates/date_time.h"
+#include "app/base/texts/refusal_text.h"
 #include "app/interaction/editing/field_texts.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/settings/global_data.h"
+#include "app/settings/parameter_flags.h"
 #include "app/views/bar_view.h"
 #include "app/views/picture.h"
 #include "app/views/scroll_bars.h"
@@ -225,10 +227,17 @@ Json describePlaces(const SeenPlaces* seen) {
 }
 
 Json describeTexts(const RyGlobalDataHolder& holder) {
-  constexpr std::pair<const char*, int> kTexts[] = {
-      {"unreachable", 18449}, {"failed", 18450},     {"ended", 18451},  {"needsCookie", 18452},
-      {"notStored", 18453},   {"cellClosed", 18454}, {"missed", 18459}, {"cell", 18455},
-      {"calendar", 18456},    {"close", 18463}};
+  constexpr std::pair<const char*, int> kTexts[] = {{"unreachable", 18449},
+                                                    {"failed", 18450},
+                                                    {"ended", 18451},
+                                                    {"needsCookie", 18452},
+                                                    {"notStored", 18453},
+                                                    {"cellClosed", 18454},
+                                                    {"missed", 18459},
+                                                    {"cell", 18455},
+                                                    {"calendar", 18456},
+                                                    {"close", 18463},
+                                                    {"notForTyping", RefusalText::notForTyping}};
   Json texts;
   for (const auto& [name, number] : kTexts) texts[name] = toUtf8(holder.getText(number));
   return texts;
@@ -264,6 +273,7 @@ std::string writeReply(ActXBaseControl& control, const WebPage& web, const OpenP
   if (cell) own.resume(*cell);
   const bool hasTurn = page.id == web.activePage && !outcome.cell;
   const RyInPlaceEditor& editor = hasTurn ? mouse.getInPlaceEditor() : own;
+  const std::optional<bool> takesLetters = mouse.getInPlaceEditor().takesLetters();
   Json reply = {
       {"imageUrl", web.getImageUrl()},
       {"width", view.getPictureSize().width},
@@ -273,7 +283,10 @@ std::string writeReply(ActXBaseControl& control, const WebPage& web, const OpenP
       {"splitters", describeSplitters(view, map)},
       {"editor", outcome.cell && !cell ? placed({}, {{"cell", ""}})
                                        : describeEditor(editor, map, control.chart())},
-      {"marked", toUtf8(readSelectedRow(view))},
+      {"marked", toUtf8(describeLastSelected(view))},
+      {"takesLetters", takesLetters ? Json(*takesLetters) : Json()},
+      {"keys", mouse.getFurtherKeys()},
+      {"wheelZooms", mouse.getFlag(ParameterFlag::allowZoomingPerMouseWheel)},
       {"phantom", describePhantom(mouse.getPhantomDescription(), view, map)},
       {"interaction", action == Action::none ? Json() : Json(getPublicInteractionMode(action))},
       {"cursor", cssNameOf(outcome.cursor.value_or(mouse.getCursor()), map)},

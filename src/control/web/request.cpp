@@ -17,6 +17,7 @@ using Command = Request::Command;
 constexpr std::size_t kLongestValue = 64 * 1024;
 constexpr std::size_t kLongestName = 1024;  // the control keeps those of many pages
 constexpr int kMostCommands = 8;
+constexpr int kMostZoomSteps = 1000;
 // What a visitor can make the server paint. A screen of 6K has so many pixels; on a larger one the
 // page's script asks for a coarser picture.
 constexpr int kLongestSide = 4096;
@@ -112,6 +113,7 @@ Command readCommand(const PostedFields& fields) {
       {u"drop", Command::drop},
       {u"cancel", Command::cancel},
       {u"scroll", Command::scroll},
+      {u"zoom", Command::zoom},
       {u"key", Command::key},
       {u"tooltip", Command::tooltip},
       {u"paint", Command::paint},
@@ -180,6 +182,10 @@ Request readRequest(const PostedFields& fields) {
       break;
     case Command::drop:
       request.records = readRecords(fields);
+      request.gesture = readGesture(fields, /*hasPlace=*/true);
+      break;
+    case Command::zoom:
+      request.zoomSteps = fields.number("lines", -kMostZoomSteps, kMostZoomSteps);
       request.gesture = readGesture(fields, /*hasPlace=*/true);
       break;
     case Command::release:

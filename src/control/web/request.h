@@ -43,6 +43,7 @@ struct Request {
     drop,
     cancel,
     scroll,
+    zoom,
     key,
     tooltip,
     paint,
@@ -62,6 +63,7 @@ struct Request {
   int key = 0;
   std::vector<app::Text> records = {};  // that are dropped, each as a line of a data file
   Scroll scroll = {};
+  int zoomSteps = 0;                   // in or, below 0, out
   std::optional<app::Text> cell = {};  // the name of the one in which the visitor types
   std::optional<app::Text> value = {};
   std::optional<app::Text> former = {};  // what the cell showed when he began

@@ -194,6 +194,7 @@ void SuppliedTexts::writeOnTheChart() {
 void SuppliedTexts::askAsAPage() {
   see(chart().HandleRequest({{"gantt.cmd", "paint"}, {"gantt.seen", ""}}));
   EXPECT_TRUE(seen.contains(static_cast<int>(ycTXEPageUnreachable)));
+  for (const int stateOfGroup : {18469, 18470}) see(holder().getText(stateOfGroup));
 }
 
 void SuppliedTexts::useTheMouse() {
@@ -286,11 +287,13 @@ void SuppliedTexts::makeMistakes() {
       });
   using Refusal = app::RefusalText;
   for (const int refusal :
-       {Refusal::notWhole, Refusal::notNumber, Refusal::notDate, Refusal::notAccepted,
-        Refusal::closedPicture, Refusal::fieldGone, Refusal::ruleBroken, Refusal::wrongOrder,
-        Refusal::idInUse, Refusal::noDuration, Refusal::idEmpty, Refusal::invalidData,
-        Refusal::recordGone, Refusal::yearOutOfRange, Refusal::noLinkType, Refusal::nothingToPaste,
-        Refusal::partlyAccepted, Refusal::changedMeanwhile}) {
+       {Refusal::notWhole,       Refusal::notNumber,      Refusal::notDate,
+        Refusal::notAccepted,    Refusal::closedPicture,  Refusal::fieldGone,
+        Refusal::ruleBroken,     Refusal::wrongOrder,     Refusal::idInUse,
+        Refusal::noDuration,     Refusal::idEmpty,        Refusal::invalidData,
+        Refusal::recordGone,     Refusal::yearOutOfRange, Refusal::noLinkType,
+        Refusal::nothingToPaste, Refusal::partlyAccepted, Refusal::changedMeanwhile,
+        Refusal::notEnoughWork,  Refusal::notForTyping}) {
     see(holder().getText(refusal));
   }
 }

@@ -105,7 +105,7 @@ TEST(Request, BelongsToTheControlWithItsID) {
               chart.HandleRequest({{"a&b.cmd", "nonsense"}});
             }),
             "Value is out of range. (a&b.cmd takes refresh, click, rightclick, doubleclick, "
-            "mouseldown, mouselup, drop, cancel, scroll, key, tooltip, paint)");
+            "mouseldown, mouselup, drop, cancel, scroll, zoom, key, tooltip, paint)");
 }
 
 TEST(Request, DragsABarWithAPressAndARelease) {
@@ -1023,6 +1023,66 @@ TEST(PageRequest, F2EditsWhatItsVisitorHasMarked) {
   chart.DeleteNodeRecord({"1"});
   EXPECT_EQ(pages.send("a", at("click", 541, 93))["missed"], Json{1});
   EXPECT_EQ(pages.send("a", f2)["editor"], nullptr) << "he doesn't mean what was marked before";
+}
+
+TEST(PageRequest, TellsWhetherWhatIsMarkedTakesLetters) {
+  YcGantt chart = smallPlan(testLookWith(kF2EditsMarkedCells));
+  const YcRequest f2{{"cmd", "key"}, {"key", "113"}};
+  EXPECT_EQ(postAt(chart, "click", 541, 93)["takesLetters"], nullptr) << "nothing is edited here";
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  EXPECT_EQ(post(chart, {{"cmd", "paint"}})["takesLetters"], true);
+  const FieldValue nothing;
+  chart.UpdateNodeRecord({"2", nothing, nothing, nothing, nothing, nothing});
+  const Json empty = post(chart, {{"cmd", "paint"}});
+  EXPECT_EQ(empty["marked"], "");
+  EXPECT_EQ(empty["takesLetters"], true);
+
+  chart.DataTableCollection()
+      .DataTableByName("Maindata")
+      .DataTableFieldCollection()
+      .DataTableFieldByIndex(kEnd)
+      .SetEditable(false);
+  EXPECT_EQ(postAt(chart, "click", 300, 63)["takesLetters"], false);
+  EXPECT_EQ(post(chart, f2)["message"], "What is marked can't be changed here.");
+  EXPECT_EQ(postAt(chart, "click", 541, 200)["takesLetters"], nullptr);
+}
+
+TEST(PageRequest, GoesOnToTheNextCellOnlyOnceATextIsStored) {
+  YcGantt chart =
+      smallPlan(testLookWith(kF2EditsMarkedCells + std::string("\nEnterEditsNextCellBelow=YES\n")));
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  const auto enter = [&](const char* text) {
+    return post(chart, {{"cmd", "key"}, {"key", "13"}, {"value", text}});
+  };
+  for (int time = 0; time < 2; ++time) postAt(chart, "click", 230, 63);
+  EXPECT_EQ(enter("31 Feb 27")["valueRefused"], true);
+  EXPECT_EQ(post(chart, {{"cmd", "paint"}})["marked"], "Survey, 01.03.27, 06.03.27, 100");
+  for (int time = 0; time < 2; ++time) postAt(chart, "click", 230, 63);
+  EXPECT_EQ(enter("02.03.27")["editor"]["text"], "08.03.27");
+}
+
+TEST(PageRequest, TheWheelZoomsAroundThePointerWhereThatIsAllowed) {
+  for (const char* const inverted : {"NO", "YES"}) {
+    YcGantt chart(
+        testLookWith("[Parameter]\nAllowZoomingPerMouseWheel=YES\n"
+                     "InvertZoomingPerMouseWheel=" +
+                     std::string(inverted)));
+    chart.SetSize(1000, 400);
+    addStaircase(chart, 100);
+    int told = 0;
+    chart.YcZoomFactorChanged([&](auto&) { ++told; });
+    scroll(chart, "6", "0", "position", 900);
+    scroll(chart, "6", "1", "position", 900);
+    const std::string there = postAt(chart, "tooltip", 700, 250)["tooltip"];
+    const bool isInverted = *inverted == 'Y';
+    postAt(chart, "zoom", 700, 250, {{"lines", isInverted ? "-5" : "5"}});
+    EXPECT_EQ(chart.ZoomFactor(), 150);
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(postAt(chart, "tooltip", 700, 250)["tooltip"], there);
+  }
+  YcGantt plain = longPlan();
+  postAt(plain, "zoom", 700, 250, {{"lines", "5"}});
+  EXPECT_EQ(plain.ZoomFactor(), 100);
 }
 
 TEST(PageRequest, AnEditorStaysAtItsCellWhateverOthersDo) {

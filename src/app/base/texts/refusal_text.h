@@ -24,6 +24,7 @@ struct RefusalText {
   static constexpr int partlyAccepted = 18465;
   static constexpr int changedMeanwhile = 18466;  // with the value and the present one
   static constexpr int notEnoughWork = 18467;
+  static constexpr int notForTyping = 18468;
 };
 
 }  // namespace app

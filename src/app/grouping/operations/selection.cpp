@@ -28,18 +28,28 @@ RyLogicNode* memberInRowOf(const GroupEntry& row, bool last) {
   return last ? members.back() : members.front();
 }
 
-// Bars stand in the order of their dates, whatever that of their records is. Round at the ends.
-RyLogicNode* memberBeside(const RyGroupHandler& groups, const GroupEntry& member, bool before) {
+// The members that stand in the row of their group, in the order of their dates, whatever that of
+// their records is.
+std::vector<RyLogicNode*> barsInRowOf(const RyGroupHandler& groups, const RyBarGroup& group) {
   std::vector<std::pair<uint32_t, RyLogicNode*>> bars;
-  std::size_t own = 0;
-  for (const GroupEntry& entry : member.holder->entries()) {
-    if (entry.subgroup || (entry.isHidden && &entry != &member)) continue;
+  for (const GroupEntry& entry : group.entries()) {
+    if (entry.subgroup || entry.isHidden || entry.showing != Showing::inSharedRow) continue;
     const auto dates = groups.getChart().dates().getNodeStartEnd(*entry.node);
     bars.emplace_back(dates ? dates->start : 0, entry.node);
   }
   std::ranges::stable_sort(bars, {}, &std::pair<uint32_t, RyLogicNode*>::first);
-  while (bars[own].second != member.node) ++own;
-  return bars[(own + (before ? bars.size() - 1 : 1)) % bars.size()].second;
+  std::vector<RyLogicNode*> nodes;
+  for (const auto& [start, node] : bars) nodes.push_back(node);
+  return nodes;
+}
+
+// Round at the ends.
+RyLogicNode* memberBeside(const RyGroupHandler& groups, const GroupEntry& member, bool before) {
+  std::vector<RyLogicNode*> bars = barsInRowOf(groups, *member.holder);
+  if (before) std::ranges::reverse(bars);
+  const auto own = std::ranges::find(bars, member.node);
+  if (own == bars.end()) return member.node;
+  return own + 1 == bars.end() ? bars.front() : own[1];
 }
 
 }  // namespace
@@ -96,6 +106,14 @@ std::vector<RyBarGroup*> getSelectedGroups(const RyGroupHandler& groups) {
   return selected;
 }
 
+RyLogicNode* getLastSelected(const RyBarChart& chart) {
+  const Selection& selection = chart.selection();
+  RyLogicNode* const last = selection.getCurrent();
+  const RyBarGroup* const group = last ? last->getHeadedGroup() : nullptr;
+  const bool isSelected = last && (selection.isSelected(*last) || (group && group->isSelected()));
+  return isSelected ? last : selection.getSingleSelectedNode();
+}
+
 void editSelectedGroups(RyGroupHandler& groups) {
   RyBarChart& chart = groups.getChart();
   const std::vector<RyBarGroup*> selected = getSelectedGroups(groups);
@@ -141,6 +159,13 @@ int getNoOfGroups(const RyGroupHandler& groups, GroupChoice choice, const RyBarG
 bool isInSharedRow(const RyGroupHandler& groups, const RyLogicNode& node) {
   const GroupEntry* const entry = groups.tree().entryOf(&node);
   return entry && entry->showing == Showing::inSharedRow && !entry->subgroup;
+}
+
+RyLogicNode* getFirstInSharedRow(const RyGroupHandler& groups, ArrowKey key,
+                                 const RyBarGroup& group) {
+  const std::vector<RyLogicNode*> bars = barsInRowOf(groups, group);
+  if (bars.empty()) return nullptr;
+  return key == ArrowKey::left ? bars.back() : bars.front();
 }
 
 RyLogicNode* getNeighbourNode(const RyGroupHandler& groups, ArrowKey key, const RyLogicNode& node) {

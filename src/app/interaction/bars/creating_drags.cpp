@@ -9,6 +9,7 @@
 #include "app/data/record_collection.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/related_tables.h"
+#include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/bars/bar_phantom.h"
 #include "app/interaction/bars/changes/date_changes.h"
@@ -18,6 +19,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/nodes/node_placement.h"
+#include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/document/consistency.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
@@ -145,6 +147,20 @@ bool StampDrag::writeDates(RyLogicNode& node, RyBarGroup* group) const {
   if (snapped) dates = datesOfNewNode(chart, calendar, {dates->start, snapped->to});
   if (dates) writeDatesOfNewNode(chart, node, *dates);
   return true;
+}
+
+NodeChange RowDrag::getChange() {
+  const RyLogicNode* const marked = getLastSelected(chart());
+  const int lastRow = chart().rows().getFirstFreeRow() - 1;
+  const std::optional<int> row = marked ? chart().placement().rowShowing(*marked) : std::nullopt;
+  const PointedRow place{row.value_or(lastRow), row ? RowSide::above : RowSide::below};
+  const RyBarGroup* const group = groupOfRow(chart(), place.row);
+  if (group && !mayTakeNodeIntoGroup(chart().getGroupHandler(), *group)) return {};
+  NodeChange change{
+      .newNodes = {.opensEditor = mouse().getFlag(ParameterFlag::editNewNode), .marks = true},
+      .target = findRowTarget(chart(), nullptr, place)};
+  change.newNodes.nodes.push_back({makeEmptyValues(chart())});
+  return change;
 }
 
 NodeChange DropDrag::getChange() {

@@ -28,6 +28,17 @@ class StampDrag final : public NodeDrag {
   KeyState keys_;
 };
 
+// By a key: a node without dates, in a row above what was marked last, or below all others.
+class RowDrag final : public NodeDrag {
+ public:
+  RowDrag(RyMouseHandler& mouse, const MouseInput& press)
+      : NodeDrag(mouse, Action::createNode, press) {}
+
+ private:
+  void follow(const MouseInput&) override {}
+  NodeChange getChange() override;
+};
+
 // Records that come from outside of the control, each as a text. Their nodes go into the row under
 // the pointer. If they may move in time too, the middle of the first comes to lie there.
 class DropDrag final : public NodeDrag {

@@ -1,5 +1,6 @@
 #include "app/interaction/clicks/marking.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "app/grouping/group_handler.h"
@@ -7,11 +8,14 @@
 #include "app/grouping/rows/logic_node.h"
 #include "app/grouping/tree/group_tree.h"
 #include "app/interaction/bars/rows/row_pointing.h"
+#include "app/interaction/editing/in_place_editor.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/selection.h"
+#include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "app/views/scrolling.h"
+#include "wrapper/appearance.h"
 
 namespace app {
 namespace {
@@ -47,6 +51,20 @@ RyLogicNode* selectFirstRowInView(RyBarView& view) {
   return whole ? whole : selectFirstRow(view.getChart(), top->row);
 }
 
+void markField(RyBarView& view, const ShownField& field) {
+  if (accepts(view.eventSelectField(field.describe(view, field.getMiddle(view))))) field.mark();
+}
+
+// From a group's title, these are the bars in its row.
+RyLogicNode* findNextBar(RyBarChart& chart, ArrowKey key) {
+  const RyGroupHandler& groups = chart.getGroupHandler();
+  const auto& markedGroups = groups.tree().selectedGroups();
+  if (const RyLogicNode* const node = chart.selection().getSingleSelectedNode())
+    return isInSharedRow(groups, *node) ? getNeighbourNode(groups, key, *node) : nullptr;
+  if (!chart.selection().isEmpty() || markedGroups.size() != 1) return nullptr;
+  return getFirstInSharedRow(groups, key, **markedGroups.begin());
+}
+
 }  // namespace
 
 void markNode(RyBarView& view, RyLogicNode& node, KeyState keys) {
@@ -72,6 +90,16 @@ void unmarkAll(RyBarView& view) {
   });
 }
 
+void markCell(RyBarView& view) {
+  RyBarChart& chart = view.getChart();
+  std::optional<ShownField> cell = ShownField::inMarkedColumn(chart);
+  if (cell && cell->isInHiddenColumn(view)) cell.reset();
+  if (!cell &&
+      chart.getParameterData().getFlag(ParameterFlag::alwaysSelectOneFieldTogetherWithTask))
+    cell = RyInPlaceEditor(view).findMarkedField(RyInPlaceEditor::Fields::texts);
+  if (cell) markField(view, *cell);
+}
+
 bool markNextRow(RyBarView& view, RowStep step, KeyState keys) {
   const bool goesOn = canMoveSelection(view.getChart());
   RyLogicNode* next = nullptr;
@@ -79,19 +107,34 @@ bool markNextRow(RyBarView& view, RowStep step, KeyState keys) {
     next = goesOn ? moveSelection(chart, step, keys.shift) : selectFirstRowInView(view);
   });
   if (next) scrollRowIntoView(view, *next);
+  if (next && !keys.shift) markCell(view);
   return goesOn || next;
 }
 
 bool markNextBar(RyBarView& view, int direction) {
   RyBarChart& chart = view.getChart();
-  const RyGroupHandler& groups = chart.getGroupHandler();
-  const RyLogicNode* const marked = chart.selection().getSingleSelectedNode();
-  if (!marked || !isInSharedRow(groups, *marked)) return false;
   const ArrowKey key = direction < 0 ? ArrowKey::left : ArrowKey::right;
-  RyLogicNode* const next = getNeighbourNode(groups, key, *marked);
-  if (!next || next == marked) return false;
+  RyLogicNode* const next = findNextBar(chart, key);
+  if (!next || next == chart.selection().getSingleSelectedNode()) return false;
   markNode(view, *next, {});
   scrollBarIntoView(view, *next);
+  markCell(view);
+  return true;
+}
+
+bool markNextCell(RyBarView& view, int direction) {
+  const std::optional<ShownField> marked = ShownField::marked(view.getChart());
+  if (!marked || marked->getTablePosition() == RyTablePosition::none) return false;
+  std::vector<Text> names = marked->getGfFormat()->fieldNames();
+  if (direction < 0) std::ranges::reverse(names);
+  for (auto name = std::ranges::find(names, marked->getName());
+       name != names.end() && ++name != names.end();) {
+    const ShownField next = marked->withName(*name);
+    if (next.isInHiddenColumn(view)) continue;
+    next.scrollIntoView(view);
+    markField(view, next);
+    break;
+  }
   return true;
 }
 

@@ -14,6 +14,7 @@
 #include "app/model/chart/decoration.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/edits.h"
+#include "app/model/selection/marked_field.h"
 #include "app/model/selection/node_commands.h"
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
@@ -91,8 +92,13 @@ void NodeClick::markNodeOrGroup(const Hit& hit) {
   const std::optional<ClickedField> field = findClickedField(chart_, hit, click_.at);
   if (!keys_.any()) chart_.links().selection().clearLinkSelection();
   if (!isAccepted()) return;
+  chart_.markedField().goToColumn({});  // unless he has clicked a cell, he means the whole task
   isOnGroup() ? markGroup(view_, *group_.get(), keys_) : markNode(view_, *node_.get(), keys_);
-  if (field && editsInPlace()) beginFieldEditingOnClick(mouse_, *field, click_.at);
+  if (field && editsInPlace()) {
+    beginFieldEditingOnClick(mouse_, *field, click_.at);
+  } else if (!keys_.any()) {
+    markCell(view_);
+  }
 }
 
 // A node that is marked already keeps its company. Another bar is marked as by a left click, of

@@ -17,9 +17,13 @@
 #include "app/data/record_collection.h"
 #include "app/data/record_transfer.h"
 #include "app/grouping/group.h"
+#include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/info_text.h"
 #include "app/interaction/editing/shown_field.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/document/project.h"
 #include "app/model/records/place_fields.h"
 #include "app/model/records/record_writer.h"
@@ -130,29 +134,37 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
   return record.getText(field);
 }
 
-Text readSelectedRow(RyBarView& view) {
+Text describeLastSelected(RyBarView& view) {
   RyBarChart& chart = view.getChart();
-  const Selection& selection = chart.selection();
-  RyLogicNode* const last = selection.getCurrent();
-  const RyBarGroup* const group = last ? last->getHeadedGroup() : nullptr;
-  const bool isLastSelected =
-      last && (selection.isSelected(*last) || (group && group->isSelected()));
-  RyLogicNode* const node = isLastSelected ? last : selection.getSingleSelectedNode();
-  RyBandBox* const row =
-      node ? chart.getTableHandler().getRowOf(*node, RyTablePosition::left) : nullptr;
-  if (!row) return {};
-  const GfFormat& format = *row->get(BoxAttr::format);
-  Text cells;
-  for (const Text& name : format.fieldNames()) {
-    const AspectOf<FieldAttr> field = format.field(name);
-    if (field.get(FieldAttr::kind) != FieldKind::text) continue;
-    const int entry = field.get(FieldAttr::dataField);
-    if (entry < 0 || ShownField(chart, *node, *row, name).isInHiddenColumn(view)) continue;
-    const auto* const record = dynamic_cast<RyNode*>(node->getDataContainer(tableOfEntry(entry)));
-    const Text text = record ? textOfCell(chart.getProject(), *record, format, name) : Text();
-    if (!text.empty()) cells += (cells.empty() ? u"" : u", ") + text;
+  const RyLogicNode* const node = getLastSelected(chart);
+  if (!node) return {};
+  Text all;
+  const auto add = [&all](const Text& text) {
+    if (!text.empty()) all += (all.empty() ? u"" : u", ") + text;
+  };
+  const std::vector<ShownField> fields = ShownField::ofLastSelected(chart);
+  const bool hasRow = !fields.empty() && fields.front().getTablePosition() == RyTablePosition::left;
+  for (const ShownField& field : fields) {
+    // The labels on its bar only repeat its row.
+    if (field.getTablePosition() != (hasRow ? RyTablePosition::left : RyTablePosition::none))
+      continue;
+    const AspectOf<FieldAttr> shown = field.getGfFormat()->field(field.getName());
+    const int entry = shown.get(FieldAttr::dataField);
+    if (shown.get(FieldAttr::kind) != FieldKind::text || entry < 0) continue;
+    if (field.isInHiddenColumn(view)) continue;
+    if (const auto* const record =
+            dynamic_cast<const RyNode*>(node->getDataContainer(tableOfEntry(entry))))
+      add(textOfCell(chart.getProject(), *record, *field.getGfFormat(), field.getName()));
   }
-  return cells;
+  if (!hasRow && chart.placement().isInChart(*node)) {
+    if (const std::optional<DateSpan> dates = chart.dates().getNodeStartEnd(*node))
+      add(writeInfoText(chart, *dates));
+  }
+  if (const RyBarGroup* const group = node->getHeadedGroup()) {
+    constexpr int kCollapsed = 18469, kExpanded = 18470;
+    add(chart.getGlobalDataHolder().getText(group->isCollapsed() ? kCollapsed : kExpanded));
+  }
+  return all;
 }
 
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text,

@@ -24,8 +24,9 @@ Text formOfEditedDates(const RyMultiProject& project, const GfFormat& format, Te
 Text readFieldText(const RyMultiProject& project, const RyNode& record, int field,
                    TextView formOfDate);
 
-// What the table shows of the row that was selected last, cell after cell; empty without one.
-Text readSelectedRow(RyBarView& view);
+// For who can't see it: what was selected last. The table says it cell after cell, or else the bar
+// with its label and its dates, and a group also tells whether it is collapsed.
+Text describeLastSelected(RyBarView& view);
 
 // Nothing for an empty field, and for one of another type.
 std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& project,

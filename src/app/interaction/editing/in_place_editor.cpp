@@ -1,6 +1,7 @@
 #include "app/interaction/editing/in_place_editor.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "app/appearance/boxes/object_container.h"
 #include "app/appearance/formats/format_translation.h"
@@ -11,6 +12,7 @@
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/grouping/operations/grouped_fields.h"
+#include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/boxes/box_changes.h"
 #include "app/interaction/editing/field_texts.h"
@@ -32,14 +34,16 @@ struct EditedValue {
   bool isMultiState = false;
 };
 
-// In the table, a parent of the outline is a node like any other.
+// In the table, a parent of the outline is a node like any other. A bar that shares its row has no
+// cells of its own there: its label stands for them.
 bool isEditingSwitchedOn(RyBarChart& chart, const ShownField& field) {
   using enum ParameterFlag;
   const RyParameterData& parameters = chart.getParameterData();
   if (!parameters.isAnySpecialInplaceEditingFlagEnabled()) return false;
   if (!field.getNode()) return true;
   const bool ofGroup = field.getNode()->getHeadedGroup() != nullptr;
-  if (field.getLayer()) {
+  const bool hasCells = !isInSharedRow(chart.getGroupHandler(), *field.getNode());
+  if (field.getLayer() && (hasCells || !parameters.getFlag(barShowInPlaceEditorOnTable))) {
     return parameters.getFlag(ofGroup ? barShowInPlaceEditorOnGroupNode
                                       : barShowInPlaceEditorOnNode);
   }
@@ -90,20 +94,6 @@ std::optional<EditedValue> determineEditField(RyBarChart& chart, const ShownFiel
   return value;
 }
 
-// Who has marked one in another row means that column, also where it can't be edited; the others
-// only come into question for dates.
-std::vector<ShownField> fieldsOfSelectedRow(RyBarView& view, RyInPlaceEditor::Fields which) {
-  const std::optional<ShownField> cell = ShownField::inSelectedRow(view.getChart());
-  if (!cell) return {};
-  std::vector<ShownField> fields{*cell};
-  const std::vector<Text> names = cell->getGfFormat()->fieldNames();
-  const bool namesColumn =
-      std::ranges::count(names, cell->getName()) > 0 && !cell->isInHiddenColumn(view);
-  if (namesColumn && which == RyInPlaceEditor::Fields::any) return fields;
-  for (const Text& name : names) fields.push_back(cell->withName(name));
-  return fields;
-}
-
 }  // namespace
 
 bool RyInPlaceEditor::isOpen() const {
@@ -125,30 +115,48 @@ void RyInPlaceEditor::open(const ShownField& field, Point pixel) {
   message_ = commitFieldValue(view_, *value->record, value->field, *next).value_or(Text());
 }
 
-void RyInPlaceEditor::openOnMarkedField(Fields which) {
+std::optional<ShownField> RyInPlaceEditor::findMarkedField(Fields which) const {
   RyBarChart& chart = view_.getChart();
   std::optional<ShownField> marked = ShownField::marked(chart);
   if (marked && marked->isInHiddenColumn(view_)) marked.reset();  // hidden since it was marked
-  for (const ShownField& field :
-       marked ? std::vector{*marked} : fieldsOfSelectedRow(view_, which)) {
+  std::vector<ShownField> fields;
+  if (marked) fields.push_back(*marked);
+  if (!marked || which == Fields::datesOnly)
+    std::ranges::copy(ShownField::ofLastSelected(chart), std::back_inserter(fields));
+  for (const ShownField& field : fields) {
     const std::optional<EditedValue> value = determineEditField(chart, field);
     if (!value || (which == Fields::datesOnly && value->type != DataFieldType::dateTime)) continue;
-    if (!marked && (value->isMultiState || field.isInHiddenColumn(view_))) continue;
-    field.scrollIntoView(view_);
-    return open(field, middleOf(field));
+    if (which == Fields::texts && value->isMultiState) continue;
+    if (field != marked && (value->isMultiState || field.isInHiddenColumn(view_))) continue;
+    return field;
   }
+  return {};
 }
 
-Point RyInPlaceEditor::middleOf(const ShownField& field) const {
-  const PixelArea place = field.getRects(view_).value_or(FieldRects()).visibleField;
-  return {place.x + place.width / 2, place.y + place.height / 2};
+void RyInPlaceEditor::openOnMarkedField(Fields which) {
+  const std::optional<ShownField> field = findMarkedField(which);
+  if (!field) return;
+  field->scrollIntoView(view_);
+  open(*field, field->getMiddle(view_));
+}
+
+std::optional<bool> RyInPlaceEditor::takesLetters() const {
+  using enum ParameterFlag;
+  RyBarChart& chart = view_.getChart();
+  const RyParameterData& parameters = chart.getParameterData();
+  const bool isForTyping = parameters.isAnySpecialInplaceEditingFlagEnabled() &&
+                           parameters.getFlag(extendedEditingBehaviour) &&
+                           parameters.getFlag(functionKeyF2InvokesInplaceEditor);
+  if (!isForTyping || (!ShownField::marked(chart) && !getLastSelected(chart))) return {};
+  return findMarkedField(Fields::texts).has_value();
 }
 
 void RyInPlaceEditor::reopen(const ShownField& field) {
   close();
   const std::optional<EditedValue> value = determineEditField(view_.getChart(), field);
   if (!value || value->isMultiState || field.isInHiddenColumn(view_)) return;
-  if (accepts(view_.eventShowInPlaceEditor(field.describe(view_, middleOf(field))))) begin(field);
+  if (accepts(view_.eventShowInPlaceEditor(field.describe(view_, field.getMiddle(view_)))))
+    begin(field);
 }
 
 void RyInPlaceEditor::changeEditField(Direction direction) {

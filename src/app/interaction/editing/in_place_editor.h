@@ -19,10 +19,14 @@ class RyInPlaceEditor {
   // Opens on a field unless the parameters, its format, its data field or the application forbid
   // that. A multi-state field steps to its next state instead. `pixel` is told to the application.
   void open(const ShownField& field, Point pixel);
-  // For the function keys. Without a marked field, that of the row which was selected last: in the
-  // column where one was marked before, or else the first that can be edited.
-  enum class Fields { any, datesOnly };
+  // For the keys. They mean the marked field, or without one the first that can be edited of what
+  // was selected last. Where that is no date, F4 means the first one beside it.
+  enum class Fields { any, datesOnly, texts };
   void openOnMarkedField(Fields which);
+  std::optional<ShownField> findMarkedField(Fields which) const;
+  // Whether there is one for the next letter. Nothing while nothing is marked, and in a chart that
+  // is not for typing.
+  std::optional<bool> takesLetters() const;
   // Goes on to the next field of the object that can be edited, round and round. Writes nothing.
   enum class Direction { next, previous };
   void changeEditField(Direction direction);
@@ -57,7 +61,6 @@ class RyInPlaceEditor {
 
  private:
   void begin(const ShownField& field);
-  Point middleOf(const ShownField& field) const;  // as it is seen
   Text formOfDate() const;
 
   RyBarView& view_;

@@ -11,6 +11,7 @@
 #include "app/appearance/tables/table_handler.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
+#include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/editing/row_name.h"
 #include "app/model/chart/bar_chart.h"
@@ -94,13 +95,33 @@ std::optional<ShownField> ShownField::marked(RyBarChart& chart) {
   return ShownField(chart, *field.node, *field.box, field.name);
 }
 
-std::optional<ShownField> ShownField::inSelectedRow(RyBarChart& chart) {
-  RyLogicNode* const node = chart.selection().getCurrent();
-  const MarkedField& former = chart.markedField();
-  const RyTablePosition side = std::max(former.getColumn().table, RyTablePosition::left);
-  RyBandBox* const row = node ? chart.getTableHandler().getRowOf(*node, side) : nullptr;
-  if (!row) return {};
-  return ShownField(chart, *node, *row, former.getMarkedField().name);
+std::vector<ShownField> ShownField::ofLastSelected(RyBarChart& chart) {
+  RyLogicNode* const node = getLastSelected(chart);
+  if (!node) return {};
+  std::vector<ShownField> fields;
+  const auto addFieldsOf = [&](GfObject& shownBy, const GfFormat* format) {
+    if (!format) return;
+    for (const Text& name : format->fieldNames()) fields.emplace_back(chart, *node, shownBy, name);
+  };
+  for (const RyTablePosition side : {RyTablePosition::left, RyTablePosition::right}) {
+    if (RyBandBox* const row = chart.getTableHandler().getRowOf(*node, side))
+      addFieldsOf(*row, row->get(BoxAttr::format));
+  }
+  if (!chart.placement().isInChart(*node)) return fields;  // a folded one has no bar
+  for (GfLayer* const layer : chart.layers().getLayersOf(*node))
+    addFieldsOf(*layer, layer->get(LayerAttr::labelFormat));
+  return fields;
+}
+
+std::optional<ShownField> ShownField::inMarkedColumn(RyBarChart& chart) {
+  const MarkedField::Column& column = chart.markedField().getColumn();
+  RyLogicNode* const node = getLastSelected(chart);
+  RyBandBox* const row = node && column.table != RyTablePosition::none
+                             ? chart.getTableHandler().getRowOf(*node, column.table)
+                             : nullptr;
+  if (!row || std::ranges::count(row->get(BoxAttr::format)->fieldNames(), column.name) == 0)
+    return {};
+  return ShownField(chart, *node, *row, column.name);
 }
 
 // First what shows the field: "table", "bar" or "summary" with a number, or "box". Then the field,
@@ -223,6 +244,11 @@ std::optional<FieldRects> ShownField::getRects(RyBarView& view) const {
   const RyBarChartComponent pane =
       getBox() ? RyBarChartComponent::Diagram : paneOfRow(view, side_, *object);
   return inPane(view, pane, *field, *object);
+}
+
+Point ShownField::getMiddle(RyBarView& view) const {
+  const PixelArea place = getRects(view).value_or(FieldRects()).visibleField;
+  return {place.x + place.width / 2, place.y + place.height / 2};
 }
 
 bool ShownField::isInHiddenColumn(RyBarView& view) const {

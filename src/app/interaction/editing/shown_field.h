@@ -24,8 +24,11 @@ class ShownField {
   ShownField(RyBarChart& chart, GfDCUser& node, GfObject& shownBy, TextView name);
   ShownField(RyBarChart& chart, RyObjectContainer& box, TextView name);
   static std::optional<ShownField> marked(RyBarChart& chart);  // see MarkedField
-  // Of the row that was selected last, in the column in which a field was marked last.
-  static std::optional<ShownField> inSelectedRow(RyBarChart& chart);
+  // Of what was selected last: the cells of its table rows, and then the labels on its bar, which
+  // is all that a bar has in a row with others.
+  static std::vector<ShownField> ofLastSelected(RyBarChart& chart);
+  // Its cell in the column in which a field was marked last.
+  static std::optional<ShownField> inMarkedColumn(RyBarChart& chart);
   // By its lasting name, which another process that has opened the same plan gives it, too. Nothing
   // when its object has gone; then it has no such name.
   static std::optional<ShownField> find(RyBarChart& chart, TextView lastingName);
@@ -48,6 +51,7 @@ class ShownField {
   RyFormat* getRyFormat() const;
   // Nothing while no pane has its object.
   std::optional<FieldRects> getRects(RyBarView& view) const;
+  Point getMiddle(RyBarView& view) const;                    // as it is seen
   bool isInHiddenColumn(RyBarView& view) const;              // which is one without a width
   FieldInView describe(RyBarView& view, Point pixel) const;  // for an event
   void scrollIntoView(RyBarView& view) const;                // for a field of a table row

@@ -94,7 +94,7 @@ std::optional<Sash> sashBesideDiagram(RyBarView& view, Pane pane) {
               .length{row.x, row.x + row.width - 1},
               .size = row.height,
               .diagramSize = areaOfStripe(view, Pane::Diagram, Stripe::horizontal)->height,
-              .largestSize = isAbove ? sizeOfWholeContent(view, pane).height : INT_MAX,
+              .largestSize = isHistogram ? sizeOfWholeContent(view, pane).height : INT_MAX,
               .growth = isAbove ? 1 : -1};
 }
 

@@ -111,7 +111,7 @@ TEST(ClicksOnFields, TheFunctionKeysOrASecondClickEditThem) {
   } cases[] = {{kLabel, {}, "Foundations"},
                {kLabel, KeyCode::f2, "Foundations"},
                {kSecondName, KeyCode::f2, "Foundations"},
-               {kSecondName, KeyCode::f4, ""},
+               {kSecondName, KeyCode::f4, "08.03.27"},
                {kDate, KeyCode::f4, "08.03.27"}};
   for (const auto& c : cases) {
     User user(testLookWith(
@@ -265,6 +265,49 @@ TEST_F(Clicks, TheArrowKeysGoOnFromThePlaceOfWhatWasDeleted) {
     EXPECT_EQ(marked(), "");
     key(one.next);
     EXPECT_EQ(marked(), one.marked) << "after " << one.deleted;
+  }
+}
+
+TEST(KeysOfSettings, GoOnAsTheSettingsSay) {
+  using enum KeyCode;
+  const struct {
+    const char* setting;
+    std::vector<KeyCode> keys;  // on the second name
+    const char* expected;       // the marked nodes and column, and the text in the editor
+  } cases[] = {
+      {"", {enter, insert, escape, left}, "2 0 "},
+      {"EnterSelectsNextCellBelow", {enter}, "3 0 "},
+      {"EnterSelectsNextCellBelow", {enter, enter}, "3 0 "},
+      {"EnterEditsNextCellBelow", {enter}, "3 0 Handover"},
+      {"CursorLeftSelectsNextCell", {right, right, left}, "2 1 "},
+      {"CursorLeftSelectsNextCell", {left}, "2 0 "},
+      {"AlwaysSelectOneFieldTogetherWithTask", {escape}, "2 0 "},
+      {"EscapeKeyDeselectsEverything", {escape}, " -1 "},
+      {"InsertKeyCreatesNewTask", {insert, f2}, "4 0 "},
+  };
+  for (const auto& c : cases) {
+    User user(testLookWith(
+        "[Parameter]\nBARShowInPlaceEditorOnTable=YES\nExtendedEditingBehaviour=YES\n"
+        "IndividualExtensions=YES\nFunctionKeyF2InvokesInplaceEditor=YES\nEditNewNode=NO\n" +
+        std::string(*c.setting ? c.setting : "Nothing") + "=YES\n"));
+    user.click(kSecondName);
+    for (const KeyCode key : c.keys) user.key(key);
+    std::string state;
+    for (const YcNode& node : user.chart.NodeCollection()) state += node.Marked() ? node.ID() : "";
+    const auto field = app::ShownField::marked(user.control().chart());
+    state += ' ' + std::to_string(field ? field->getIndex() : -1) + ' ';
+    state += app::toUtf8(user.mouse().getInPlaceEditor().getCurrentFieldText());
+    EXPECT_EQ(state, c.expected) << c.setting;
+  }
+}
+
+TEST_F(Clicks, TheSpaceBarFoldsTheMarkedGroup) {
+  groupByTeam();
+  const YcGroup group = chart.GroupCollection().FirstGroup();
+  key(KeyCode::down);
+  for (const bool folded : {true, false}) {
+    key(KeyCode::space);
+    EXPECT_EQ(group.Collapsed(), folded);
   }
 }
 

@@ -63,14 +63,14 @@ TEST(InPlaceEditor, OpensOverTheCellAndStoresLikeAnUpdate) {
   EXPECT_EQ(std::pair(user.asked, user.told), std::pair(1, 1));
 }
 
-TEST(InPlaceEditor, OpensOnTheMarkedFieldIfThatIsOfTheRightType) {
+TEST(InPlaceEditor, OpensOnTheMarkedFieldOrOnTheFirstDateBesideIt) {
   using Fields = app::RyInPlaceEditor::Fields;
   const struct {
     int column;
     Fields which;
     const char* text;
   } cases[] = {{0, Fields::any, "Foundations"},
-               {0, Fields::datesOnly, ""},
+               {0, Fields::datesOnly, "08.03.27"},
                {2, Fields::datesOnly, "20.03.27"}};
   for (const auto& c : cases) {
     Typist user;
@@ -102,6 +102,45 @@ TEST(InPlaceEditor, OpensInTheSelectedRowWhereNoFieldIsMarked) {
     user.inside([&](auto&) { user.editor().openOnMarkedField(c.which); });
     EXPECT_EQ(user.shown(), c.text);
   }
+}
+
+TEST(InPlaceEditor, OpensWhereTheMarksAre) {
+  using enum app::KeyCode;
+  const auto markedCell = [](Typist& user) {
+    const auto field = app::ShownField::marked(user.control().chart());
+    return field ? field->getIndex() : -1;
+  };
+  const app::Point kEnd{kColumnX[2], 63}, kSecondBar{541, 93};
+  Typist user;
+  user.click(kEnd);
+  user.key(down);
+  EXPECT_EQ(markedCell(user), 2) << "a key stays in the column";
+  user.key(up);
+  user.click(kSecondBar);
+  EXPECT_EQ(markedCell(user), -1) << "a bar means its task";
+  user.inside([&](auto&) { user.editor().openOnMarkedField(app::RyInPlaceEditor::Fields::any); });
+  EXPECT_EQ(user.shown(), "Foundations");
+}
+
+// That has no row of its own.
+TEST(InPlaceEditor, OpensOnTheLabelOfABarBesideOthers) {
+  Typist user(
+      "ExtendedEditingBehaviour=YES\nIndividualExtensions=YES\n"
+      "FunctionKeyF2InvokesInplaceEditor=YES\n[Layer_Format_1]\nFields=1");
+  for (const char* const id : {"1", "2"}) user.chart.NodeByID(id).SetDataField(kTeam, "Ann");
+  user.chart.GroupLevelLayoutCollection().FirstGroupLevelLayout().SetAllNodesInOneRow(true);
+  user.chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+  user.chart.SetGroupingField(0, kTeam);
+  user.chart.GroupNodes(true);
+  user.click({100, 63});
+  ASSERT_TRUE(user.chart.GroupCollection().FirstGroup().Marked());
+  EXPECT_EQ(user.editor().takesLetters(), false) << "titles aren't edited";
+  user.key(app::KeyCode::right);
+  EXPECT_TRUE(user.chart.NodeByID("1").Marked());
+  user.key(app::KeyCode::right);
+  EXPECT_EQ(user.editor().takesLetters(), true);
+  user.key(app::KeyCode::f2);
+  EXPECT_EQ(user.shown(), "Foundations");
 }
 
 TEST(InPlaceEditor, ScrollsToTheCellThatTheKeysOpen) {

@@ -74,6 +74,17 @@ TEST(Sashes, TheHistogramsEdgeFollowsThePointerBelowAndAboveTheDiagram) {
   }
 }
 
+TEST(Sashes, TheHistogramsGetNoMoreRoomThanTheyFill) {
+  for (const char* const side : {"", "BarHistogramAboveDiagram=YES"}) {
+    User user = withLayout(side, "[HISTOGRAM_1]\nEndValue=3\n");
+    user.chart.HistogramCollection().HistogramByIndex(0).SetVisible(true);
+    const YcRect before = user.chart.ComponentRect(ycHistogramComponent);
+    const int y = *side ? before.Bottom + 1 : before.Top - 2;
+    user.drag({600, y}, {600, *side ? y + 200 : y - 200});
+    EXPECT_NEAR(user.chart.ComponentRect(ycHistogramComponent).Height(), before.Height(), 2);
+  }
+}
+
 TEST(Sashes, ThatOfTheAdditionalDiagramStoresNothing) {
   User user = withLayout("BarAdditionalDiagram=YES\nBarAdditionalList=YES");
   const YcConfigurationStorage stored = user.chart.ConfigurationStorage();
