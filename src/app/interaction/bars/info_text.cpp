@@ -2,6 +2,7 @@
 
 #include "app/base/dates/date_format.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/settings/date_texts.h"
 #include "app/settings/global_data.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/settings_data.h"
@@ -55,7 +56,11 @@ Text writeInfoText(RyBarChart& chart, DateSpan bar) {
     if (!format.empty()) text += (text.empty() ? u"" : u"\n") + write(textId, date, format, from);
   }
   if (!text.empty()) return text;
-  const Text format = chart.getGlobalDataHolder().getSettingsData().getDateOutputFormat();
+  Text format = chart.getGlobalDataHolder().getSettingsData().getDateOutputFormat();
+  for (const uint32_t date : {bar.start, bar.end}) {
+    const std::chrono::seconds shown(RyTool::convertFromDateSeconds(chart.getGfProject(), date));
+    format = formWithTime(format, std::chrono::local_seconds(shown));
+  }
   return write(kStartText, bar.start, format, 0) + u" – " + write(kEndText, bar.end, format, 0);
 }
 

@@ -334,6 +334,14 @@ TEST(BarDates, AreToldByTheInfoWindowBeforeTheRelease) {
   }
 }
 
+TEST(BarDates, AreToldWithTheTimeUnlessTheyAreWholeDays) {
+  Dragger user(kPlain.with(kInHours));
+  user.chart.InfoWindow().SetVisible(true);
+  user.chart.SetDateOutputFormat("DD");
+  EXPECT_EQ(infoAt(user, {10.5, 1}, {11, 1}), "08 13:00 – 08 23:00");
+  EXPECT_EQ(infoAt(user, {10.5, 1}, {11.5, 1}), "09 00:00 – 09 10:00");
+}
+
 TEST(BarDates, AreToldAsTheCalendarOfAnotherGroupMakesThem) {
   Dragger user(kTeams.with("[Calendar]\nCalendarForNodeFieldId=7\n[Calendar_2]\nName=z"));
   user.chart.InfoWindow().SetVisible(true);
