@@ -35,6 +35,20 @@ constexpr bool isBoundToMainTable(PseudoField role) {
          role == PseudoField::wbsCollapse;
 }
 
+// Null for roles that have nothing to do with bars.
+constexpr int DateFields::*partOf(PseudoField role) {
+  switch (role) {
+    case PseudoField::start:
+      return &DateFields::start;
+    case PseudoField::finish:
+      return &DateFields::end;
+    case PseudoField::duration:
+      return &DateFields::duration;
+    default:
+      return nullptr;
+  }
+}
+
 constexpr bool isTableKind(TableKind kind) {
   return kind >= TableKind::mainData && kind <= TableKind::multiProject;
 }
@@ -42,7 +56,13 @@ constexpr bool isTableKind(TableKind kind) {
 }  // namespace
 
 int RyParameterData::getEncryptedYcDCEntry(PseudoField role) const {
-  return isRole(role) ? field(role) : kNoField;
+  if (!isRole(role)) return kNoField;
+  int DateFields::*const part = partOf(role);
+  if (field(role) >= 0 || !part || !findFieldsOfBars_) return field(role);
+  return findFieldsOfBars_({.start = field(PseudoField::start),
+                            .end = field(PseudoField::finish),
+                            .duration = field(PseudoField::duration)}).*
+         part;
 }
 
 void RyParameterData::setEncryptedYcDCEntry(PseudoField role, int entry) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <memory>
 
 #include "app/data/field_reference.h"
@@ -21,6 +22,13 @@ VOCABULARY_FLAGS(EditDialogCaller);
 
 // Along which border of a row the overlap layer is drawn.
 enum class OverlapLayerPosition { unknown = 0, top = 37, bottom = 39 };
+
+// The fields that tell when an activity is and how long it works. Negative ones are missing.
+struct DateFields {
+  int start = kNoField;
+  int end = kNoField;
+  int duration = kNoField;
+};
 
 // How a control behaves: its switches, the roles of the data fields, and the settings of editing,
 // tooltips and scrolling. Field references are entries as in field_reference.h.
@@ -48,9 +56,13 @@ class RyParameterData : public FieldReferringRecord {
   bool isOfOtherDefinition() const { return isOfOtherDefinition_; }
 
   // kNoField for a number that is no pseudo field; kFieldNotConfigured before the record is
-  // connected, and for the roles that no definition can name.
+  // connected, and for the roles that no definition can name. Start, end and duration that nobody
+  // has given a field are those of the bars.
   int getEncryptedYcDCEntry(PseudoField field) const;
   void setEncryptedYcDCEntry(PseudoField field, int entry);
+  // Finds the fields of a bar between the dates that are known.
+  using FindFieldsOfBars = std::function<DateFields(const DateFields& known)>;
+  void setFieldsOfBars(FindFieldsOfBars find) { findFieldsOfBars_ = std::move(find); }
   // Drops the references into the table of that kind. The parts of a node's ID become the key of
   // the main table. The record isn't marked by this.
   void resetEncryptedYcDCEntries(TableKind kind, const RyDataTableHandler& tables);
@@ -120,6 +132,7 @@ class RyParameterData : public FieldReferringRecord {
 
   std::array<bool, kParameterFlags> flags_{};
   std::array<int, kPseudoFields> fields_;
+  FindFieldsOfBars findFieldsOfBars_;
   bool isOfOtherDefinition_ = false;
   std::array<int, 4> tableIndexes_{0, 1, 2, 3};  // by TableKind
   RelationType relationType_ = RelationType::none;

@@ -47,6 +47,10 @@ constexpr ScheduleField kScheduleFields[] = {
 constexpr ScheduleEntry kEntriesOfLinks[] = {
     ScheduleEntry::linkDuration, ScheduleEntry::relationType, ScheduleEntry::ignoreLink};
 
+constexpr bool isOfLinks(ScheduleEntry entry) {
+  return std::ranges::find(kEntriesOfLinks, entry) != std::end(kEntriesOfLinks);
+}
+
 constexpr bool isDate(ScheduleEntry entry) {
   return (entry >= ScheduleEntry::earlyStart && entry <= ScheduleEntry::plannedEnd) ||
          entry == ScheduleEntry::dataDate;
@@ -96,7 +100,10 @@ SettingsTable RyScheduleData::table() {
   };
   if (state_ != Fields::fromDefinition) {
     for (const ScheduleField& source : kScheduleFields) {
-      settings.push_back(SettingKey(source.key, field(source.entry)).ifMissing(u"-1"));
+      const SettingValue index(
+          [this, &source] { return toText(getFieldIndex(source.entry)); },
+          [this, &source](TextView text) { field(source.entry) = toInt(text); });
+      settings.push_back(SettingKey(source.key, index).ifMissing(u"-1"));
     }
   }
   return {{kSchedulerSection, std::move(settings)}};
@@ -133,7 +140,8 @@ void RyScheduleData::resolveFields() {
 
   if (state_ == Fields::fromDefinition) {
     for (const auto& [entry, key, role, qualifier] : kScheduleFields) {
-      if (role) field(entry) = data->getEncryptedYcDCEntry(*role);
+      if (role)
+        field(entry) = isOfLinks(entry) ? data->getEncryptedYcDCEntry(*role) : kFieldNotConfigured;
       if (!qualifier.empty()) field(entry) = data->getMainQualifierFieldID(qualifier);
     }
   } else if (const GqTableInfo* const nodes = data->getTableInfo(TableKind::mainData)) {
@@ -160,14 +168,20 @@ int RyScheduleData::inTableOfLinks(int index) const {
 
 int RyScheduleData::getFieldIndex(ScheduleEntry entry) {
   resolveFields();
-  return isScheduleEntry(entry) ? field(entry) : kNoField;
+  if (!isScheduleEntry(entry)) return kNoField;
+  return field(entry) == kFieldNotConfigured ? fieldOfRole(entry) : field(entry);
+}
+
+int RyScheduleData::fieldOfRole(ScheduleEntry entry) const {
+  const RyInterface* const data = holder_.getSavedInterface();
+  const auto* const found = std::ranges::find(kScheduleFields, entry, &ScheduleField::entry);
+  return data && found->role ? data->getEncryptedYcDCEntry(*found->role) : kNoField;
 }
 
 void RyScheduleData::setFieldIndex(ScheduleEntry entry, int index) {
   resolveFields();
   if (!isScheduleEntry(entry)) return;
-  const bool isOfLinks = std::ranges::find(kEntriesOfLinks, entry) != std::end(kEntriesOfLinks);
-  change(field(entry), isOfLinks ? inTableOfLinks(index) : index);
+  change(field(entry), isOfLinks(entry) ? inTableOfLinks(index) : index);
 }
 
 bool RyScheduleData::getFlag(ScheduleFlag which) const {

@@ -53,7 +53,7 @@ class RyScheduleData : public FieldReferringRecord {
   void writeSettings(KlBAIniFile& ini, TextView section = {}) override;  // marked or not
 
   // A configuration that names no fields gets those of the data definition, as soon as the owner
-  // has its saved interface. −1 for none.
+  // has its saved interface; those of the nodes follow their roles until they are set. −1 for none.
   int getFieldIndex(ScheduleEntry entry);
   // Also where the configuration names fields: it was written for another definition.
   void takeFieldsFromDefinition();
@@ -86,6 +86,7 @@ class RyScheduleData : public FieldReferringRecord {
   void resolveFields();
   void leaveOutMisplacedDates(const GqTableInfo& nodes);
   int inTableOfLinks(int index) const;
+  int fieldOfRole(ScheduleEntry entry) const;
 
   RyGlobalDataHolder& holder_;
   Text start_, end_;

@@ -35,7 +35,7 @@ class Counterparts {
   explicit Counterparts(const GqTableInfo& table) : table_(table) {}
 
   // kNoField where there is none.
-  int find(TextView builtInName, bool onlyByRoleOrName) const {
+  int find(TextView builtInName) const {
     const auto& fields = builtIn_.fields();
     const auto wanted = std::ranges::find(fields, builtInName, &GqDefinitionField::name);
     if (const int field = findByRole(*wanted); field != kNoField) return field;
@@ -43,8 +43,7 @@ class Counterparts {
       return field.name == builtInName && canStandIn(&field, *wanted);
     });
     if (named != table_.fields().end()) return named->id;
-    const bool keepsNumber = !onlyByRoleOrName &&
-                             canStandIn(table_.getFieldByID(wanted->id), *wanted) &&
+    const bool keepsNumber = canStandIn(table_.getFieldByID(wanted->id), *wanted) &&
                              !(wanted->type == DataFieldType::dateTime && tellsDates());
     return keepsNumber ? wanted->id : kNoField;
   }
@@ -91,7 +90,7 @@ std::optional<Text> fitLine(TextView line, const Counterparts& fields) {
     TextView name = line.substr(start + 1, end - start - 1);
     const bool isNeeded = name.ends_with(u'!');
     if (isNeeded) name.remove_suffix(1);
-    const int field = fields.find(name, isNeeded);
+    const int field = fields.find(name);
     const bool beginsCondition = before.ends_with(u"=[");
     if (field == kNoField && (isNeeded || beginsCondition)) return std::nullopt;
     fitted.append(before).append(toText(field));

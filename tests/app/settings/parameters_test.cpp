@@ -237,7 +237,7 @@ TEST(FieldReferences, ThoseIntoOneTableCanBeDropped) {
   parameters.setEncryptedYcDCEntry(PseudoField::id, 5);
   parameters.resetEncryptedYcDCEntries(TableKind::mainData, plan.project().getDataTableHandler());
   EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::id), 0) << "the table's key";
-  EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::start), kNoField);
+  EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::structureCode), kNoField);
   EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::successor), 10001);
   parameters.resetEncryptedYcDCEntries(TableKind::relation, plan.project().getDataTableHandler());
   EXPECT_EQ(parameters.getEncryptedYcDCEntry(PseudoField::successor), kNoField);

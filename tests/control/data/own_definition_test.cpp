@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <random>
 
@@ -122,6 +123,89 @@ TEST(OwnDefinition, FieldsWithoutARoleKeepWhatIsInThem) {
       }
     }
     EXPECT_EQ(countAfterOpening(chart, storage), chart.NodeCollection().Count()) << log;
+  }
+}
+
+// "1" from 8 to 11 March and "2" from 15 to 18 March, 3 days of work each.
+YcGantt planInOwnTable(bool hasDays) {
+  enum Column { kNo, kWork, kFrom, kUntil, kDays };
+  YcGantt chart(testLook());
+  chart.SetSize(1100, 400);
+  chart.SetExtendedDataTablesEnabled(true);
+  const auto fields = chart.DataTableCollection().Add("Jobs").DataTableFieldCollection();
+  for (const char* title : {"No", "Work", "From", "Until", "Days"}) fields.Add(title);
+  fields.DataTableFieldByIndex(kNo).SetPrimaryKey(true);
+  for (const Column date : {kFrom, kUntil})
+    fields.DataTableFieldByIndex(date).SetType(YcDataTableFieldType::ycDataTableFieldDateTimeType);
+  fields.DataTableFieldByIndex(kDays).SetType(YcDataTableFieldType::ycDataTableFieldIntegerType);
+  chart.SetNodesDataTableName("Jobs");
+
+  const auto fieldOf = [&](int column) {
+    return fields.DataTableFieldByIndex(column).DataFieldIndex();
+  };
+  const YcLayer bar = chart.LayerCollection().LayerByName("Task");
+  bar.SetFilterName("");
+  bar.SetStartDataFieldIndex(fieldOf(kFrom));
+  bar.SetEndDataFieldIndex(fieldOf(kUntil));
+  if (hasDays) bar.SetDurationDataFieldIndex(fieldOf(kDays));
+  const YcTableFormat rows =
+      chart.TableCollection().Active().TableFormatCollection().FormatByName("StandardList");
+  for (const int column : {kWork, kFrom, kUntil})
+    rows.FormatField(column - kWork).SetTextDataFieldIndex(fieldOf(column));
+
+  const FieldValue days = hasDays ? FieldValue(3) : FieldValue();
+  chart.InsertNodeRecord({"1", "Roof", march(8), march(11), days});
+  chart.InsertNodeRecord({"2", "Roof", march(15), march(18), days});
+  chart.EndLoading();
+  return chart;
+}
+
+// Into a cell of the second row.
+void type(YcGantt& chart, int column, const char* text) {
+  chart.SetInPlaceEditingOnNodesInTableEnabled(true);
+  for (int click = 0; click < 2; ++click) post(chart, "click", {60, barOf(chart, "2")->Y});
+  for (int tab = 0; tab < column; ++tab)
+    chart.HandleRequest({{"gantt.cmd", "key"}, {"gantt.key", "9"}});
+  chart.HandleRequest({{"gantt.cmd", "refresh"}, {"gantt.value", text}});
+}
+
+TEST(OwnTable, TheDatesOfItsBarsAreThoseOfItsTasks) {
+  const struct {
+    const char* what;
+    std::function<void(YcGantt&)> change;
+    const char* id;
+    int from, until, days;
+  } cases[] = {
+      {"a start past the end", [](YcGantt& chart) { type(chart, 1, "2027-03-22"); }, "2", 22, 25,
+       3},
+      {"a later end", [](YcGantt& chart) { type(chart, 2, "2027-03-20"); }, "2", 15, 20, 5},
+      {"an end before the start", [](YcGantt& chart) { type(chart, 2, "2027-03-10"); }, "2", 15, 18,
+       3},
+      {"a drawn bar",
+       [](YcGantt& chart) {
+         const YcPoint first = barOf(chart, "1").value();
+         draw(chart, {first.X, first.Y + 100});
+       },
+       "3", 9, 13, 4},
+      {"a stretched bar",
+       [](YcGantt& chart) {
+         const YcPoint bar = barOf(chart, "2").value();
+         drag(chart, {bar.X + 15, bar.Y}, {bar.X + 37, bar.Y});
+       },
+       "2", 15, 20, 5},
+      {"a plan", [](YcGantt& chart) { chart.Scheduler().ScheduleProject(march(1), kNoDate); }, "2",
+       1, 4, 3},
+  };
+  for (const bool hasDays : {false, true}) {
+    for (const auto& [what, change, id, from, until, days] : cases) {
+      YcGantt chart = planInOwnTable(hasDays);
+      change(chart);
+      FieldValues dates = chart.NodeByID(id).AllData();
+      dates.erase(dates.begin(), dates.begin() + 2);
+      EXPECT_EQ(dates,
+                (FieldValues{march(from), march(until), hasDays ? FieldValue(days) : FieldValue()}))
+          << what;
+    }
   }
 }
 

@@ -28,7 +28,12 @@ RyLayerHandler::RyLayerHandler(RyMultiProject& project)
                      &project.getGlobalDataHolder()),
       project_(project),
       nonWorkLikeOriginal_(
-          project.getLayoutAttributesData().getShowNonWorkIntervalShapeLikeOriginalFlag()) {}
+          project.getLayoutAttributesData().getShowNonWorkIntervalShapeLikeOriginalFlag()) {
+  project_.getParameterData().setFieldsOfBars(
+      [this](const DateFields& known) { return findDateFields(known); });
+}
+
+RyLayerHandler::~RyLayerHandler() { project_.getParameterData().setFieldsOfBars({}); }
 
 std::unique_ptr<RyAttribute> RyLayerHandler::newElementWithDefaults(TextView name,
                                                                     int subType) const {
@@ -44,6 +49,23 @@ std::unique_ptr<RyAttribute> RyLayerHandler::cloneElementNamed(const RyAttribute
   std::unique_ptr<RyAttribute> layer = ElementHandler::cloneElementNamed(source, name);
   layer->setInt(RyLayerBase::kDrawingPriority, 0);
   return layer;
+}
+
+DateFields RyLayerHandler::findDateFields(const DateFields& known) const {
+  const int table = project_.getParameterData().getDataTableYcDCIndex(TableKind::mainData);
+  const auto isPossible = [&](int field, int knownField) {
+    return field < 0 || (knownField < 0 ? tableOfEntry(field) == table : field == knownField);
+  };
+  for (const RyLayerBase& layer : *this) {
+    const DateFields fields{.start = layer.getFirstDateDCEntry(),
+                            .end = layer.getSecondDateDCEntry(),
+                            .duration = layer.getDurationDCEntry()};
+    const bool isBar = layer.getLayerType() != LayerKind::symbol && fields.start >= 0 &&
+                       (fields.end >= 0 || fields.duration >= 0);
+    if (isBar && isPossible(fields.start, known.start) && isPossible(fields.end, known.end))
+      return fields;
+  }
+  return {};
 }
 
 std::vector<RyLayerBase*> RyLayerHandler::getDependencyClosure(const RyLayerBase& layer,

@@ -8,6 +8,7 @@
 namespace app {
 
 class RyMultiProject;
+struct DateFields;
 
 // What other layers follow a layer in, when the user drags it.
 enum class LayerDependency { move, size };
@@ -16,6 +17,7 @@ enum class LayerDependency { move, size };
 class RyLayerHandler : public ElementHandler<RyLayerBase> {
  public:
   explicit RyLayerHandler(RyMultiProject& project);
+  ~RyLayerHandler() override;
 
   // A new layer spans the dates that new nodes get.
   std::unique_ptr<RyAttribute> newElementWithDefaults(TextView name,
@@ -26,6 +28,8 @@ class RyLayerHandler : public ElementHandler<RyLayerBase> {
   // All layers that follow this one, directly or not: each once, depth first, never itself.
   std::vector<RyLayerBase*> getDependencyClosure(const RyLayerBase& layer,
                                                  LayerDependency dependency) const;
+  // Of the first bar that lies between the known dates of activities.
+  DateFields findDateFields(const DateFields& known) const;
   // A filter that does not exist is reported, and the layer then applies to all.
   void checkLayerFilters();
 

@@ -101,6 +101,8 @@ Text nameOf(const RyNode& record) {
   return record.getIDString();
 }
 
+Text orderOf(int start, int end) { return u'[' + toText(start) + u"]-[" + toText(end) + u']'; }
+
 void keepFarther(std::optional<Overrun>& farthest, const std::optional<Overrun>& other) {
   if (other && (!farthest || farthest->distance() < other->distance())) farthest = other;
 }
@@ -125,8 +127,20 @@ const RyFilter& RyConsistencyHandler::compiled(const Text& condition) {
 
 std::vector<const RyFilter*> RyConsistencyHandler::dateOrders() {
   std::vector<const RyFilter*> orders;
-  for (const Text& condition : dateOrders_) orders.push_back(&compiled(condition));
+  for (const Text& condition : dateOrders_) orders.push_back(&compiled(forTableOfNodes(condition)));
   return orders;
+}
+
+// That of start and end also holds when the program keeps its activities in another table.
+Text RyConsistencyHandler::forTableOfNodes(const Text& order) const {
+  const RyInterface& data = chart_.getInterface();
+  const int start = data.getEncryptedYcDCEntry(PseudoField::start);
+  const int end = data.getEncryptedYcDCEntry(PseudoField::finish);
+  const GqTableInfo* const first = data.getTableInfo(0);
+  if (!first || start < 0 || end < 0 || tableOfEntry(start) == first->number) return order;
+  const bool isOfTasks = order == orderOf(first->getSlotFieldID(PseudoField::start),
+                                          first->getSlotFieldID(PseudoField::finish));
+  return isOfTasks ? orderOf(start, end) : order;
 }
 
 // Of the layers that reach from one date to another.

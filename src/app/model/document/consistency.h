@@ -52,6 +52,7 @@ class RyConsistencyHandler {
   const RyFilter& compiled(const Text& condition);
   const RyFilter* findBrokenRule(const GfDCUser& record);
   std::vector<const RyFilter*> dateOrders();
+  Text forTableOfNodes(const Text& order) const;
   std::vector<const RyFilter*> layerConditions();
   int minimalLayerUnits() const;
   void report(int message, int field, int otherField) const;
