@@ -101,6 +101,9 @@ void limitNewRecords(YcGantt& chart) {
 
 YcGantt makeChart() {
   YcGantt chart = workshop::makeChart();
+  // People plan in it, so there has to be room for whatever they put off.
+  chart.SetVisibleProjectStart(kNoDate);
+  chart.SetVisibleProjectEnd(kNoDate);
   limitNewRecords(chart);
   chart.SetInPlaceEditingOnNodesInTableEnabled(true);
   chart.SetToolTipTextSupplyingEventEnabled(true);
