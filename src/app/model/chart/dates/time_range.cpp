@@ -307,32 +307,36 @@ uint32_t TimeRange::getStartOfLabels() const {
   const double widthOfYear = widthOfTime(
       kYear, {sections[0]->get(SectionAttr::timeUnit), sections[0]->getBasicUnitWidth()});
   if (!(widthOfYear > 0)) return 0;
+  const std::vector<DatedNode> bars = shown_.first.get();
+  if (bars.empty()) return 0;
   const QuietErrors mayBeHidden(chart_.getClient());
+  const int32_t firstStart = xOfDate(chart_, bars.front().dates.start);
   double earliest = 0;
-  for (const auto& [node, dates] : shown_.first.get()) {
-    const int32_t reach = getReachBefore(*node, dates);
+  for (const auto& [node, dates] : bars) {
+    const int32_t reach = getReachBefore(*node, dates, firstStart);
     const double start = dates.start - reach * (kYear / widthOfYear);
     if (reach > 0 && start > 0 && (earliest == 0 || start < earliest)) earliest = start;
   }
   return static_cast<uint32_t>(earliest);
 }
 
-// How far the labels of a bar reach before its start; 0 for one that isn't on the scale, or has no
-// diagram.
-int32_t TimeRange::getReachBefore(const GfNode& node, DateSpan dates) const {
+// How far the labels of a bar reach before its start; 0 where they need no room before the first
+// start of all, and for a bar that isn't on the scale, or has no diagram.
+int32_t TimeRange::getReachBefore(const GfNode& node, DateSpan dates, int32_t firstStart) const {
   const auto leftOf = [&](BoxMeasure corner, const GfLayer* layer) -> std::optional<int32_t> {
     const std::optional<Point> place = node.getCoord(chart_.getGfChart(), corner, layer);
     const bool isDrawn = place && *place != Point{};
     return isDrawn ? std::optional(place->x) : std::nullopt;
   };
+  const std::optional<int32_t> all = leftOf(BoxMeasure::topLeft, nullptr);
+  if (!all || *all >= firstStart) return 0;
   const auto atStart = dates.start == dates.end ? BoxMeasure::center : BoxMeasure::topLeft;
   std::optional<int32_t> start;
   for (const GfLayer* const layer : chart_.layers().getLayersOf(node)) {
     const std::optional<int32_t> left = leftOf(atStart, layer);
     if (left) start = std::min(start.value_or(*left), *left);
   }
-  const std::optional<int32_t> all = leftOf(BoxMeasure::topLeft, nullptr);
-  return start && all ? *start - *all : 0;
+  return start ? *start - *all : 0;
 }
 
 bool TimeRange::performStartEndUpdate(DateSpan range, RangeEnds ends) {

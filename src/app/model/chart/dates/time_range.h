@@ -95,7 +95,7 @@ class TimeRange {
   std::optional<DateSpan> rangeToFit() const;  // nothing when all lie beyond a fixed end
   int32_t getLeftEndOfFirstBars() const;
   uint32_t getStartOfLabels() const;
-  int32_t getReachBefore(const GfNode& node, DateSpan dates) const;
+  int32_t getReachBefore(const GfNode& node, DateSpan dates, int32_t firstStart) const;
 
   RyBarChart& chart_;
   OuterDates shown_;
