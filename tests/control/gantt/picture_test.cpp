@@ -332,6 +332,20 @@ TEST(Picture, TheRangeFollowsTheNodes) {
   EXPECT_EQ(range(), std::pair(march(9), march(33)));
 }
 
+TEST(Picture, BesideAFixedEndTheOtherOneStaysWithTheNodes) {
+  YcGantt chart(support::testLook());
+  chart.InsertNodeRecord({"1", "", march(10), march(20)});
+  chart.EndLoading();
+  chart.SetVisibleProjectEnd(march(2));  // there are no nodes before it
+  chart.SetVisibleProjectEnd(march(40));
+  EXPECT_EQ(chart.VisibleProjectStart(), march(7));
+
+  chart.SetVisibleProjectEnd(march(8));  // there is only the margin
+  chart.NodeByID("1").SetDataField(1, "Renamed");
+  chart.NodeByID("1").Update();
+  EXPECT_EQ(chart.VisibleProjectStart(), march(7));
+}
+
 // Its margins count hours where the scale shows these.
 TEST(Picture, TheRangeIsTheSameInWhateverOrderAFilterAndAScaleCome) {
   std::set<std::pair<DateTime, DateTime>> ranges;

@@ -77,7 +77,10 @@ void TimeRange::followClock() {
 }
 
 void TimeRange::fitAgain() {
-  if (!onlyWidened_ || !automaticEnds()) return;
+  if (onlyWidened_ && automaticEnds()) requestToFit();
+}
+
+void TimeRange::requestToFit() {
   mayShrink_ = true;
   request();
 }
@@ -122,6 +125,7 @@ bool TimeRange::fixEnds(DateSpan range, RangeEnds which) {
     data.setRunsFromNow();
     followClock();
   }
+  if (automaticEnds()) requestToFit();  // other nodes may lie on the scale now
   return true;
 }
 
@@ -242,8 +246,11 @@ std::optional<DateSpan> TimeRange::rangeToFit() const {
   const std::optional<DateSpan> all = rangeOfAll();
   if (!all) return all;
   const RyProjectData& data = chart_.getProject().getProjectData();
-  const bool isBeforeStart = all->end <= data.getUnifiedVisibleProjectStart();
-  const bool isBehindEnd = all->start >= data.getUnifiedVisibleProjectEnd();
+  DateSpan room = *all;
+  RyTool::extendByTimeUnits(chart_.getClient(), room.start, room.end, getMarginUnit(),
+                            chart_.getParameterData().getTimeScaleMargin());
+  const bool isBeforeStart = room.end <= data.getUnifiedVisibleProjectStart();
+  const bool isBehindEnd = room.start >= data.getUnifiedVisibleProjectEnd();
   const bool isBeyondFixedEnd = (isBeforeStart && !data.getAutoProjectStartFlag()) ||
                                 (isBehindEnd && !data.getAutoProjectEndFlag());
   return isBeyondFixedEnd ? std::nullopt : all;

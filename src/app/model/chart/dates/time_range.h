@@ -83,6 +83,7 @@ class TimeRange {
   const GfCalendar* calendarHidingAt(uint32_t date) const;  // null where all time is shown
   std::optional<RangeEnds> automaticEnds() const;           // nothing without one
   void request();
+  void requestToFit();
   void fitAutomaticEnds(bool force);
   TimeUnit getMarginUnit() const;
   bool fit(std::optional<DateSpan> range, int margin, std::optional<TimeUnit> unit, RangeEnds ends);
