@@ -15,6 +15,7 @@
 #include "engine/layout/band_path.h"
 #include "engine/layout/link_tracks.h"
 #include "engine/layout/routing.h"
+#include "engine/layout/routing_queue.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/connector_route.h"
 #include "engine/links/unique_section.h"
@@ -216,9 +217,8 @@ void YcBarLinkLayouter::routeBatch(YcChart& chart, std::vector<RouteRequest> req
 }
 
 void YcBarLinkLayouter::settle(YcChart& chart) {
-  constexpr int few = 200;  // some 6 ms
   RoutingQueue& queue = chart.routingQueue();
-  if (queue.counts->ofKind(RoutingKind::bands) <= few) {
+  if (queue.counts->areFewOnBands()) {
     repositionChartNodes(chart, {.kind = RoutingKind::bands});
     queue.unsettled.takeAll();
   } else if (std::vector<RouteRequest> requests = queue.unsettled.takeAll(); !requests.empty()) {

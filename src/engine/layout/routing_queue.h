@@ -19,6 +19,8 @@ class LinkCounts {
  public:
   void count(RoutingKind kind, int change) { byKind_[slotOf(kind)] += change; }
   int ofKind(RoutingKind kind) const { return byKind_[slotOf(kind)]; }
+  // Few on lines of their own are all laid anew, as in a new chart: that takes some 6 ms.
+  bool areFewOnBands() const { return ofKind(RoutingKind::bands) <= 200; }
   bool any() const {
     return std::ranges::any_of(byKind_, [](int links) { return links > 0; });
   }

@@ -6,6 +6,7 @@
 #include "engine/core/views/view.h"
 #include "engine/layers/compound.h"
 #include "engine/layout/routing.h"
+#include "engine/layout/routing_queue.h"
 #include "engine/raster/bands/band_contents.h"
 #include "engine/raster/bands/bar_bands.h"
 #include "engine/raster/raster.h"
@@ -197,7 +198,8 @@ void YcTimeBand::layMovedLinks(int32_t formerWidth) {
   const std::optional<Times> former = std::exchange(formerTimes_, {});
   if (!haveTimesMoved && !former && extent() == formerWidth) return;
   Rerouting moved{.kind = RoutingKind::bands};
-  if (!haveTimesMoved && former && isComplete() &&
+  const bool mayKeepSome = !haveTimesMoved && !chart_->routingQueue().counts->areFewOnBands();
+  if (mayKeepSome && former && isComplete() &&
       widthBetween(former->start, former->end) == formerWidth) {
     const int32_t before = limited(widthBetween(start_, former->start));
     const Span kept{std::max(before, 0), std::min(before + formerWidth, extent())};
