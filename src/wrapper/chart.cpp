@@ -96,6 +96,17 @@ std::vector<GfNode*> GfChart::getNodesInRows(int first, int last) const {
   return nodes;
 }
 
+std::vector<GfChart::PlacedBar> GfChart::getBarsInRow(int row, int32_t from, int32_t to) const {
+  std::vector<api::PlacedBar> found;
+  call(api::getBarsInRow, getHandle(), row, from, to, &found);
+  std::vector<PlacedBar> bars;
+  for (const auto& [handle, left, top, right, bottom] : found) {
+    if (auto* const node = wrapperOf<GfNode>(handle))
+      bars.push_back({node, {left, top}, {right, bottom}});
+  }
+  return bars;
+}
+
 void GfChart::setRowShape(int first, int count, const RowShape& shape) {
   call(api::setRowShape, getHandle(), first, count, shape);
 }

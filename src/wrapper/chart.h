@@ -51,6 +51,12 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   int deleteEmptyRows(int first, int count);
   void moveRows(std::span<const int> rows, int above);
   std::vector<GfNode*> getNodesInRows(int first, int last) const;  // from the top down
+  struct PlacedBar {
+    GfNode* node;
+    Point topLeft, bottomRight;
+  };
+  // As far as they reach between two x coordinates.
+  std::vector<PlacedBar> getBarsInRow(int row, int32_t from, int32_t to) const;
   void setRowShape(int first, int count, const RowShape& shape);
   void setRowLines(int first, int count, const RowLines& lines);
   void setRowLook(int row, const RowLook& look);

@@ -18,6 +18,13 @@ int insertRows(YcClientId, YcHandle chart, int32_t below, int32_t count, int32_t
 // The nodes whose bars lie in these rows, from the top down.
 int getNodesInRows(YcClientId, YcHandle chart, int32_t first, int32_t last,
                    std::vector<YcHandle>* nodes);
+// Their bars in one row, as far as they reach between two x coordinates.
+struct PlacedBar {
+  YcHandle node;
+  int32_t left, top, right, bottom;
+};
+int getBarsInRow(YcClientId, YcHandle chart, int32_t row, int32_t from, int32_t to,
+                 std::vector<PlacedBar>* bars);
 int setRowShape(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowShape&);
 int setRowLines(YcClientId, YcHandle chart, int32_t first, int32_t count, const RowLines&);
 int setRowLook(YcClientId, YcHandle chart, int32_t row, const RowLook&);

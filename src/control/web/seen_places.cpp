@@ -14,6 +14,7 @@
 #include "app/views/pointing.h"
 #include "app/views/scrolling.h"
 #include "app/views/world/world_view.h"
+#include "wrapper/chart.h"
 
 namespace gantt::detail {
 namespace {
@@ -106,6 +107,7 @@ SeenPlaces SeenPlaces::of(RyBarView& view) {
   const std::optional<PaneMap> pane = PaneMap::of(view, kDiagram);
   if (!pane) return seen;
   const int widthOfPicture = view.getPictureSize().width;
+  const std::pair inSight{pane->pointAt({left - 1, top}).x, pane->pointAt({left + width, top}).x};
   for (int y = top; y < top + height;) {
     const std::optional<PointedRow> at = rowAt(view, kDiagram, {left, y});
     if (!at) break;
@@ -120,14 +122,10 @@ SeenPlaces SeenPlaces::of(RyBarView& view) {
           {{0, y, widthOfPicture, bottom - y}, PlaceKind::row, nameOf(*owners.front())});
     }
     // Of bars that overlap, the later one lies on top.
-    const std::vector<GfNode*> nodes = chart.placement().getNodesInRow(at->row);
-    for (GfNode* const node : nodes | std::views::reverse) {
-      const auto* const bar = dynamic_cast<RyLogicNode*>(node);
-      const auto first = node->getCoord(chart.getGfChart(), BoxMeasure::topLeft);
-      const auto last = node->getCoord(chart.getGfChart(), BoxMeasure::bottomRight);
-      if (bar && first && last) {
-        addBar(seen.places, *bar, pane->pixelOf(*first), pane->pixelOf(*last), diagram);
-      }
+    const auto bars = chart.getGfChart().getBarsInRow(at->row, inSight.first, inSight.second);
+    for (const auto& [node, first, last] : bars | std::views::reverse) {
+      if (const auto* const bar = dynamic_cast<RyLogicNode*>(node))
+        addBar(seen.places, *bar, pane->pixelOf(first), pane->pixelOf(last), diagram);
     }
     y = bottom;
   }

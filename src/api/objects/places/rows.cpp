@@ -127,6 +127,19 @@ int getNodesInRows(YcClientId clientId, YcHandle chartHandle, int32_t first, int
   });
 }
 
+int getBarsInRow(YcClientId clientId, YcHandle chartHandle, int32_t row, int32_t from, int32_t to,
+                 std::vector<PlacedBar>* bars) {
+  return query(blind(kReading), clientId, {}, [&](YcClient& client) {
+    auto& chart = client.find<YcChart>(chartHandle);
+    for (const YcProjectNode* const node : collectNodesInRow(rowOf(chart, row))) {
+      const YcStructNode* const shown = node->findChartNode(chart);
+      const RectWd box = shown ? shown->getBoundingBox() : RectWd{};
+      if (shown && box.x1 <= to && box.x2 >= from)
+        bars->push_back({handleOf(node), box.x1, box.y1, box.x2, box.y2});
+    }
+  });
+}
+
 int setRowShape(YcClientId clientId, YcHandle chart, int32_t first, int32_t count,
                 const RowShape& shape) {
   return changeRows(clientId, chart, first, count, [&](const RowChange& row) {
