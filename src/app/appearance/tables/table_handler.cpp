@@ -208,11 +208,8 @@ RyBandBox* RyTableHandler::getRowOf(RyLogicNode& node, RyTablePosition side) {
 
 void RyTableHandler::makeAwaitedRows(int first, int last) {
   if (!hasAwaitedRows()) return;
-  for (GfNode* const node : chart_.placement().getNodesInRows(first, last)) {
-    auto* const activity = dynamic_cast<RyLogicNode*>(node);
-    if (!activity) continue;
-    forEachInstalled([&](InstalledTable& table) { table.makeAwaitedRow(*activity); });
-  }
+  for (RyLogicNode* const node : chart_.placement().getOwnersOfRows(first, last))
+    forEachInstalled([&](InstalledTable& table) { table.makeAwaitedRow(*node); });
 }
 
 void RyTableHandler::makeAllRows() {

@@ -250,13 +250,15 @@ std::vector<GfNode*> NodePlacement::getNodesInRows(int first, int last) const {
   return chart_.getGfChart().getNodesInRows(first, last);
 }
 
-std::vector<RyLogicNode*> NodePlacement::getOwnersOfRow(int row) const {
+std::vector<RyLogicNode*> NodePlacement::getOwnersOfRows(int first, int last) const {
   std::vector<RyLogicNode*> nodes;
   if (chart_.isGrouped()) {
-    nodes.push_back(
-        chart_.getGroupHandler().getNodeOfRow(row - chart_.rows().getFirstDiagramRow()));
+    const int top = chart_.rows().getFirstDiagramRow();
+    for (int row = first; row <= last; ++row)
+      nodes.push_back(chart_.getGroupHandler().getNodeOfRow(row - top));
   } else {
-    for (GfNode* const node : getNodesInRow(row)) nodes.push_back(dynamic_cast<RyLogicNode*>(node));
+    for (GfNode* const node : getNodesInRows(first, last))
+      nodes.push_back(dynamic_cast<RyLogicNode*>(node));
   }
   std::erase(nodes, nullptr);
   return nodes;

@@ -75,7 +75,8 @@ class NodePlacement {
   std::vector<GfNode*> getNodesInRows(int first, int last) const;
   // Those whose row it is in the tables: a group's node or a member, or without groups all that
   // stand there.
-  std::vector<RyLogicNode*> getOwnersOfRow(int row) const;
+  std::vector<RyLogicNode*> getOwnersOfRow(int row) const { return getOwnersOfRows(row, row); }
+  std::vector<RyLogicNode*> getOwnersOfRows(int first, int last) const;
   // The first node of a row; for a summary bar, the node of its group.
   RyLogicNode* getNodeAtRasterPosition(int row) const;
   // What a row of a table shows.
