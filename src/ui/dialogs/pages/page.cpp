@@ -6,6 +6,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/options.h"
 #include "app/model/document/project.h"
+#include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "platform/ui/controls/edit.h"
 #include "ui/controls/dialog/values.h"
