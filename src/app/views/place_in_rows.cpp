@@ -54,9 +54,8 @@ std::vector<std::pair<int, RyLogicNode*>> ownersOfRows(RyBarChart& chart, int fi
       for (RyLogicNode* const node : placement.getOwnersOfRow(row)) owners.emplace_back(row, node);
     return owners;
   }
-  for (GfNode* const bar : placement.getNodesInRows(first, first + count - 1))
-    if (auto* const node = dynamic_cast<RyLogicNode*>(bar))
-      owners.emplace_back(*placement.positionOf(*node), node);
+  for (RyLogicNode* const node : placement.getOwnersOfRows(first, first + count - 1))
+    owners.emplace_back(*placement.positionOf(*node), node);
   return owners;
 }
 
