@@ -1,6 +1,6 @@
 // Plans that have much of one thing: links, strips of load, snap targets or lines of their own.
 
-#include <optional>
+#include <functional>
 
 #include "bench/control/page.h"
 #include "bench/control/plans.h"
@@ -11,8 +11,6 @@ namespace bench {
 namespace {
 
 using namespace gantt;
-
-void click(YcGantt& chart, Place at) { Page(chart).postAt("click", at.x, at.y); }
 
 // Takes a bar by its middle, and lets it go so many pixels further to the right.
 void drag(YcGantt& chart, int number, int pixels) {
@@ -44,11 +42,10 @@ void loadMachines(YcGantt& chart, int count) {
   chart.GroupNodes(true);
 }
 
-// On a job that is in sight, and on the next one of its machine.
-void clickOnJob(YcGantt& chart, int count, int run) {
-  constexpr int kThreeDays = 45;
-  const auto [x, y] = showBar(chart, count / 2);
-  click(chart, {x + run % 2 * kThreeDays, y});
+// On one job of a machine, and then on the next.
+std::function<void()> clickOnJob(Page& page, int count, int run) {
+  const Place job = showBar(page, count / 2 + run % 2 * kMachines);
+  return [&page, job] { page.postAt("click", job.x, job.y); };
 }
 
 // ---- Flat and linked, in the order of a field
@@ -60,7 +57,16 @@ void byTeam(YcGantt& chart, int) {
   chart.SortNodes();
 }
 
-void scroll(YcGantt& chart, int count, int run) { scrollTo(chart, count / 2 + run); }
+// By the wheel, each time elsewhere.
+std::function<void()> scroll(Page& page, int count, int run) {
+  showBar(page, count / 2 + run);
+  return [&page] {
+    page.post({{"gantt.cmd", "scroll"},
+               {"gantt.pane", "6"},  // the diagram
+               {"gantt.vertical", "1"},
+               {"gantt.lines", "3"}});
+  };
+}
 
 void sortAgain(YcGantt& chart, int, int) { chart.SortNodes(); }
 
@@ -122,9 +128,12 @@ void deleteThousand(YcGantt& chart, int count, int) {
   for (int i = 0; i < 1000; ++i) chart.NodeByID(idOf(count / 4 * part + i)).Delete();
 }
 
-void newFilter(YcGantt& chart, int, int run) {
-  const YcFilter filter = chart.FilterCollection().Add("New " + idOf(run));
-  support::require(filter, support::kDone, YcOperator::ycIntLess, "50");
+std::function<void()> newFilter(Page& page, int, int run) {
+  return [&page, run] {
+    const YcFilter filter = page.chart().FilterCollection().Add("New " + idOf(run));
+    support::require(filter, support::kDone, YcOperator::ycIntLess, "50");
+    page.refresh();
+  };
 }
 
 void dateLines(YcGantt& chart, int) {

@@ -8,19 +8,28 @@
 namespace bench {
 namespace {
 
+// What one run does, from the request to its reply.
+std::function<void()> timedPartOf(const Row& row, Page& page, int count, int run) {
+  if (const Before* const before = std::get_if<Before>(&row.work))
+    return (*before)(page, count, run);
+  return [&, count, run] {
+    std::get<Work>(row.work)(page.chart(), count, run);
+    page.chart().RenderPng();
+  };
+}
+
 double millisecondsOf(const Row& row, int count) {
   std::optional<gantt::YcGantt> chart = screenOf();
   row.load(*chart, count);
   if (row.prepare) row.prepare(*chart, count);
   chart->RenderPng();
+  Page page(*chart);
+  if (std::holds_alternative<Before>(row.work)) page.refresh();
   const int runs = row.of == Of::once ? 1 : row.of == Of::one ? 11 : 3;
   Times times;
   double sum = 0;
   for (int run = 0; run < runs && sum < 1; ++run) {
-    times.seconds.push_back(processorSecondsOf([&] {
-      row.work(*chart, count, run);
-      chart->RenderPng();
-    }));
+    times.seconds.push_back(processorSecondsOf(timedPartOf(row, page, count, run)));
     sum += times.seconds.back();
   }
   return 1e3 * times.median();
