@@ -950,6 +950,17 @@ TEST(ResourcePlans, TellsPhasesTurnsAndLoads) {
   }
 }
 
+TEST(ResourcePlans, ATaskBeginsWithItsWorkUnderWay) {
+  Workshop shop("op A On=M Load=4 Done=50 Start=2 End=6");
+  shop.scheduler.SetPlanningStartDate(june(5));
+  shop.use("TaskPrepareStart");
+  shop.use("TaskStart");
+  ASSERT_TRUE(shop.scheduler.Process());
+  EXPECT_EQ(shop.plan(), "A 2-7");
+  EXPECT_EQ(shop.column("TaskPrepareStart"), "2");
+  EXPECT_EQ(shop.column("TaskStart"), "2");
+}
+
 TEST(ResourcePlans, SupplementsTakeTheirTimeOnFastResources) {
   Workshop shop("machine M Curve=1:8; op A Task=T On=M Load=8 Rest=2; op B Task=T On=M Load=8");
   shop.use("RestEnd");
@@ -1060,10 +1071,16 @@ TEST(ResourcePlans, CountsLargeLoadsInSmallUnits) {
 }
 
 TEST(ResourcePlans, ExactTimesLieWithinTheSteps) {
-  Workshop shop("machine M Curve=1:4/4:0; op A On=M Load=1; op B On=M Load=11");
-  shop.scheduler.SetInternalParam(kResultTimesInWholeSteps, 0);
-  ASSERT_TRUE(shop.scheduler.Process());
-  EXPECT_EQ(shop.plan(), "A 1-1.25, B 1.25-4");
+  checkPlans(
+      {{"one after the other", "machine M Curve=1:4/4:0; op A On=M Load=1; op B On=M Load=11",
+        "A 1-1.25, B 1.25-4"},
+       {"with all that belongs to the work",
+        "machine M Curve=1:4; op A On=M Prepare=5 Load=2 Post=3; op B On=M Load=1",
+        "A 1-3.5, B 3.5-3.75"},
+       {"before a wait", "machine M Curve=1:4; op A On=M Load=6 After=2", "A 1-2.5"},
+       {"finer than a load", "machine M Efficiency=300; op A On=M Load=1; op B On=M Load=2",
+        "A 1-1.33333, B 1.33333-2"}},
+      [](Workshop& shop) { shop.scheduler.SetInternalParam(kResultTimesInWholeSteps, 0); });
 }
 
 TEST(ResourcePlans, TheWindowIsCutIntoWholeSteps) {

@@ -135,8 +135,8 @@ void OperationReader::keepWaiting() {
   if (former == 0 || status != OperationStatus::booked || !context_.time.startsToday()) return;
   operation_.formerStart = context_.time.nearestStart(former);
   columns_[OperationColumn::formerStart] = *operation_.formerStart;
-  // Exact times tell nothing of the preparation.
-  const bool knowsPreparation = setup != 0 && context_.isOn(Setting::resultTimesInWholeSteps);
+  // Exact times are those of the whole work.
+  const bool knowsPreparation = setup != 0 || !context_.isOn(Setting::resultTimesInWholeSteps);
   columns_[OperationColumn::formerOfItems] =
       !knowsPreparation && fields_.integer(Field::operationPreparationTime) > 0;
   noteFormerStart(*operation_.formerStart);

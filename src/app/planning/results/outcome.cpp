@@ -134,11 +134,13 @@ OperationDates Derivation::datesOfBooked(const Operation& operation) const {
         saturated<uint32_t>(time_.stepToDate(start - 1) + std::round(part * time_.stepSeconds()));
     return {moment, moment, moment, moment, moment};
   }
+  // The engine tells where the whole work lies in its first and in its last step.
   const int column = wholeOf(result[ResultColumn::firstColumn]);
-  const uint32_t from =
-      momentIn(start, column, result[ResultColumn::firstOffset], time_.stepToDate(start));
-  const uint32_t to = std::max(
-      from, momentIn(end - 1, column, result[ResultColumn::lastOffset], time_.stepToDate(end)));
+  const int workEnd = postEnd - operation.columns[OperationColumn::postTime];
+  const uint32_t from = momentIn(preparationStart, column, result[ResultColumn::firstOffset],
+                                 time_.stepToDate(preparationStart));
+  const uint32_t to = std::max(from, momentIn(workEnd - 1, column, result[ResultColumn::lastOffset],
+                                              time_.stepToDate(workEnd)));
   return {from, from, to, to, to};
 }
 
@@ -178,10 +180,10 @@ uint32_t Derivation::momentIn(int step, int column, double load, uint32_t otherw
   if (step < 1 || step >= capacities.rows() || column < 1 || column >= capacities.columns()) {
     return otherwise;
   }
-  const double capacity = std::round(capacities[step][column]);
+  const double capacity = capacities[step][column];
   if (capacity <= 0) return otherwise;
   return saturated<uint32_t>(time_.stepToDate(step) +
-                             std::round(load) * time_.stepSeconds() / capacity);
+                             std::round(load / capacity * time_.stepSeconds()));
 }
 
 // What is not

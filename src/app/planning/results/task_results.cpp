@@ -16,19 +16,30 @@ std::vector<const Operation*> datedOperations(const Job& job, const JobOutcome& 
   return operations;
 }
 
+// The first date in that field; 0 without one.
+uint32_t earliestOf(const Context& context, const std::vector<const Operation*>& operations,
+                    Field field) {
+  uint32_t earliest = 0;
+  for (const Operation* const operation : operations) {
+    RyNode* const record = operation->record.get();
+    const uint32_t own = record ? context.fieldsOf(*record).date(field) : 0;
+    if (earliest == 0 || (own != 0 && own < earliest)) earliest = own;
+  }
+  return earliest;
+}
+
 // Start, end, and the work time between them.
 void writeProcessing(const Context& context, const std::vector<const Operation*>& operations,
                      const Resource* resource, const Fields& task) {
   uint32_t start = 0;
   uint32_t end = 0;
-  const bool areWritten =
-      context.has(Field::operationResultStart) && context.has(Field::operationResultEnd);
-  for (const Operation* const operation : operations) {
-    if (!areWritten || !operation->record.get()) continue;
-    const Fields fields = context.fieldsOf(*operation->record.get());
-    const uint32_t own = fields.date(Field::operationResultStart);
-    if (start == 0 || (own != 0 && own < start)) start = own;
-    end = std::max(end, fields.date(Field::operationResultEnd));
+  if (context.has(Field::operationResultStart) && context.has(Field::operationResultEnd)) {
+    start = earliestOf(context, operations, Field::operationResultStart);
+    for (const Operation* const operation : operations) {
+      if (!operation->record.get()) continue;
+      end =
+          std::max(end, context.fieldsOf(*operation->record.get()).date(Field::operationResultEnd));
+    }
   }
   task.writeDate(Field::taskResultStart, start);
   task.writeDate(Field::taskResultEnd, end);
@@ -49,8 +60,12 @@ void writeJob(const Context& context, const Job& job, const JobOutcome& outcome,
   if (hasBegun && !isBooked) return;
 
   uint32_t start = isBooked ? context.time.stepToDate(outcome.firstStep) : 0;
-  const uint32_t former = task.date(Field::taskResultPreparationStart);
-  if (hasBegun && former != 0) start = std::min(start, former);
+  for (const uint32_t former :
+       {task.date(Field::taskResultPreparationStart),
+        earliestOf(context, operations, Field::operationResultPreparationStart),
+        earliestOf(context, operations, Field::operationResultStart)}) {
+    if (hasBegun && former != 0) start = std::min(start, former);
+  }
   task.writeDate(Field::taskResultPreparationStart, start);
   task.writeDate(Field::taskResultPostEnd, isBooked ? context.time.stepToDate(outcome.endStep) : 0);
   writeProcessing(context, operations, outcome.resource, task);
