@@ -77,7 +77,7 @@ std::optional<Sash> sashOfTable(RyBarView& view, RyTablePosition side) {
   return Sash{.type = isLeft ? RySashType::leftTable : RySashType::rightTable,
               .strip = stripOf(view, view.getTimeComponent(),
                                isLeft ? ComponentSide::left : ComponentSide::right),
-              .length{column->y, column->y + column->height - 1},
+              .length{middle->y, middle->y + middle->height - 1},
               .size = column->width,
               .diagramSize = middle->width,
               .largestSize = sizeOfWholeContent(view, table).width,

@@ -57,6 +57,21 @@ TEST(Sashes, TheRightTableGrowsToTheLeft) {
   EXPECT_EQ(user.chart.ComponentRect(ycRightListComponent).Left, 700);
 }
 
+TEST(Sashes, ThatOfTheRightTableCanBeTakenAllAlong) {
+  for (const char* const above : {"NO", "YES"}) {
+    for (const auto component : {ycTimeScaleComponent, ycDiagramComponent, ycHistogramComponent}) {
+      User user = withLayout(
+          "BarRightList=YES\nBarRightTableDiagramWidthRatio=20\n"
+          "BarHistogramAboveDiagram=" +
+          std::string(above));
+      user.chart.HistogramCollection().HistogramByIndex(0).SetVisible(true);
+      const int y = user.chart.ComponentRect(component).Top + 5;
+      user.drag({798, y}, {698, y});
+      EXPECT_EQ(user.chart.ComponentRect(ycRightListComponent).Left, 700) << above;
+    }
+  }
+}
+
 TEST(Sashes, TheHistogramsEdgeFollowsThePointerBelowAndAboveTheDiagram) {
   for (const bool above : {false, true}) {
     const auto make = [&] {
