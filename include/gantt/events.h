@@ -149,7 +149,7 @@ struct YcTextEntrySupplyingEventArgs {
   YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;  // refusing keeps that
 };
 struct YcStatusLineWrittenEventArgs {
-  std::string Text;
+  std::string Text;  // empty when the pointer has left what it told of
 };
 // Something went wrong that has not made the whole call fail. Without a handler the text goes to
 // standard error.

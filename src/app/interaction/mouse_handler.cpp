@@ -156,7 +156,9 @@ void RyMouseHandler::showOffer(const MouseInput& input) {
     view_.getGlobalDataHolder().getTextEntryHandler()->loadText(TextContext::infoWindow,
                                                                 offer.statusText, line);
   }
-  if (!line.empty()) view_.writeStatusLine(line, 0);
+  // What the former place has told goes, too.
+  if (!line.empty() || !statusLine_.empty()) view_.writeStatusLine(line, 0);
+  statusLine_ = line;
 }
 
 void RyMouseHandler::handleClick(RyClickType type, const MouseInput& input) {

@@ -141,6 +141,7 @@ class RyMouseHandler final : private RunningInteraction {
   DropList dropList_;
   Point position_;
   Cursor cursor_ = Cursor::arrow;
+  Text statusLine_;  // of the last hover
   std::optional<Press> press_;
   std::unique_ptr<Drag> drag_;
   std::optional<PhantomDescription> phantom_;

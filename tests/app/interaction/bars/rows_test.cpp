@@ -484,7 +484,8 @@ TEST(BarRows, UnderThePointerATableRowTellsItsTitle) {
   std::string told;
   user.chart.YcStatusLineWritten([&](YcStatusLineWrittenEventArgs& e) { told += e.Text + "; "; });
   for (const double row : {0, 1}) user.hover(user.at({kInTable, row}));
-  EXPECT_EQ(told, "x; Task; ");
+  for (int moves = 0; moves < 2; ++moves) user.hover({700, 300});
+  EXPECT_EQ(told, "x; Task; ; ");
 }
 
 TEST(BarRows, TheFirstMovementCanDecideTheDirection) {
