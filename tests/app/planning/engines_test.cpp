@@ -159,10 +159,13 @@ TEST(EngineArrays, ARefusalNamesArrayAndColumn) {
                {operations, OperationColumn::partner, 3, u"operations"},
                {operations, OperationColumn::startOffset, 1 << 30, u"operations"},
                {resources, ResourceColumn::items, 1, u"resources"},
+               {stockInfos, StockInfoColumn::helper, 9, u"stockinfos"},
                {links, LinkColumn::predecessor, 0, u"links"},
                {links, LinkColumn::lag, 1 << 30, u"links"}};
   for (const auto& c : cases) {
-    Workshop shop("op A On=M Load=1; op B On=M Load=1; link A B", kByTables);
+    Workshop shop(
+        "material Oil; op A On=M Load=1; needs A Oil Amount=1; op B On=M Load=1; link A B",
+        kByTables);
     shop.scheduler.SetInternalConnection(static_cast<int>(c.table), 0, c.value, c.column,
                                          static_cast<int>(Connection::Kind::constant));
     const ScheduleResult result = runWith(shop);

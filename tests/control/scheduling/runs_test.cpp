@@ -269,9 +269,9 @@ TEST(SchedulingRuns, NoConfigurationLeadsTheEngineAstray) {
     for (int run = 0; run < 12; ++run) {
       shop.scheduler.SetInternalParam(10 * below(51) + 1 + below(2), anyValue());
       for (const int array : {0, 1, 1, 2, 3, 4, 5}) {
-        const int columns = array == 0 ? 45 : array == 1 ? 52 : array == 5 ? 1 : 19;
+        constexpr int kColumns[] = {83, 52, 19, 19, 27, 1};
         shop.scheduler.SetInternalConnection(array, below(2), below(2) ? anyValue() : below(30),
-                                             below(columns + 1) - 1, below(4));
+                                             below(kColumns[array] + 1) - 1, below(4));
       }
       planned += shop.scheduler.Process();
       if (below(2)) shop.scheduler.SetInternalConnection(-1, 0, 0, 0, 0);

@@ -68,6 +68,18 @@ void checkOperations(const EngineArrays& arrays) {
   }
 }
 
+void checkMaterials(const EngineArrays& arrays) {
+  constexpr int kHelper = StockInfoColumn::helper;
+  for (int row = 1; row < arrays.stockInfos.rows(); ++row) {
+    const auto info = arrays.stockInfos[row];
+    CheckedRow{u"stockinfos"}.within(info, {kHelper}, 0, arrays.resources.rows() - 1);
+    if (const int helper = saturated(info[kHelper]); helper > 0) {
+      CheckedRow{u"resources"}.within(arrays.resources[helper], {ResourceColumn::column}, 1,
+                                      arrays.calendars.columns() - 1);
+    }
+  }
+}
+
 void checkLinks(const EngineArrays& arrays) {
   const CheckedRow check{u"links"};
   for (int row = 1; row <= arrays.linkCount; ++row) {
@@ -95,6 +107,7 @@ void checkArrays(const EngineArrays& arrays) {
   for (int row = 1; row < arrays.resources.rows(); ++row) {
     CheckedRow{u"resources"}.within(arrays.resources[row], {ResourceColumn::items}, 0, 0);
   }
+  checkMaterials(arrays);
   checkLinks(arrays);
 }
 
