@@ -30,8 +30,8 @@ namespace gantt {
 using DateTime = std::chrono::local_seconds;
 inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} / 1 / 1}};
 
-// Date formats are texts such as "DD.MM.YYYY hh:mm". On Monday, 1 March 2027, at 14:05:09, these
-// give
+// Date formats are texts such as "DD.MM.YYYY hh:mm". On Monday, 1 March 2027,
+// at 14:05:09, these give
 //
 //   DD    01      DDD  Mon     TD  Monday         hh  14     HH  02     TH  p.m.
 //   MM    03      MMM  Mar     TM  March          mm  05     ss  09

@@ -45,9 +45,12 @@
 //                                   it is visible.
 //
 // Switches are 0 or 1, and 0 when missing. Points are pixels of the picture, −32768 to 32767, at a
-// pixel ratio of 100 percent. A command writes the field "value" into the cell of an open editor
-// and closes that; but "tooltip", "paint", and without a value F2 and "scroll" by lines leave it
-// open. Tab then opens it on the next cell of the row, and with shift on the one before.
+// pixel ratio of 100 percent.
+//
+// A command writes the field "value" into the cell of an open editor and closes that; but
+// "tooltip", "paint", and without a value F2 and "scroll" by lines leave it open. Tab then opens it
+// on the next cell of the row, and with shift on the one before.
+//
 // A malformed request, a value of more than 64 KiB, or a name of more than 1 KiB, throws
 // YcOutOfRangeException and changes nothing.
 //
@@ -71,8 +74,7 @@
 //                   What one has begun, a drag or an edit, is interrupted when another does
 //                   something, and goes on when that page does something again itself.
 //   visitor         what he copies in one page he can paste in his others; without a name, each
-//   page
-//                   has a clipboard of its own
+//                   page has a clipboard of its own
 //   number          counts the requests of that page. One that comes again, as its reply has got
 //                   lost, is not run again, and gets the same reply.
 //
@@ -123,8 +125,7 @@
 //   whether the key F2 opens an editor there, in which one can type. It is null while nothing is
 //   marked, and in a chart in which nothing is edited.
 // - "keys" has those of Enter, Escape, the space bar and Insert that do something here: the space
-// bar
-//   folds the marked group, and the others do what the configuration wants.
+//   bar folds the marked group, and the others do what the configuration wants.
 // - With InPlaceEditingOnNodesInTableEnabled, a click on a cell marks it, and the next one opens
 //   its editor.
 // - An editor's "date" is "2027-03-08 14:00" where the text shows that, and may be typed so.
@@ -132,8 +133,7 @@
 //   column is hidden, and its "cell" is empty when the row has gone. "interaction" is null
 //   without a drag.
 // - A phantom counts from the corner of its pane, which is -1 for the whole picture. Its type adds
-// 1
-//   when it moves sideways, 8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or
+//   1 when it moves sideways, 8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or
 //   lower edge follows the pointer; with 64 it keeps its proportions.
 // - "valueLost" tells that a value came too late: its editor had been closed, its record has gone,
 //   or a dialog had opened. "valueRefused" tells that a cell has not taken it, and the message why:

@@ -314,8 +314,8 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEInfWndDurationValue = 12602,
   ycTXEInfWndDateValue = 12620,
 
-  // ---- Never asked for: there is no such text, as with the context menus, which a page draws
-  // itself
+  // ---- Never asked for: there is no such text, as with the context menus,
+  // which a page draws itself
 
   ycTXEDlgTscStartDate = 2011,
   ycTXEDlgTscEndDate = 2012,
