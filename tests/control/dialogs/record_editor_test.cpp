@@ -182,9 +182,11 @@ TEST_F(RecordEditor, EditsTheRecordOfAGroup) {
   chart.GroupNodes(true);
   const YcGroup group = chart.GroupCollection().GroupByName("Survey");
   picture("edit_group");
+  enter(kName, u"Other");  // which its nodes would not follow
   enter(kTeam, u"Red").click(u"OK");
   EXPECT_TRUE(chart.EditGroup(group));
   EXPECT_EQ(group.DataField(kTeam), FieldValue("Red"));
+  EXPECT_EQ(group.Name(), "Survey");
   EXPECT_FALSE(chart.RenderPng().empty());
 }
 

@@ -17,7 +17,6 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_names.h"
 #include "app/grouping/operations/grouped_fields.h"
-#include "app/grouping/operations/related_tables.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -152,9 +151,7 @@ bool EditedRecords::mayEdit(const RyNode& record, int id) const {
   if (mode_ == RecordMode::nodes) {
     return !chart_.getProject().records().isNodeFlagFieldSet(*record.getGfDCUser());
   }
-  const app::RyGroupHandler& groups = chart_.getGroupHandler();
-  return mode_ == RecordMode::links || !groups.getNewDataStructureBehaviourForGrouping() ||
-         isGroupDataModificationAllowed(groups, record, id, /*checkPrimaryKey=*/true);
+  return mode_ == RecordMode::links || mayDataFieldBeModified(chart_, record, id);
 }
 
 std::vector<RecordField> EditedRecords::fields() const {
