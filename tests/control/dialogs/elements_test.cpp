@@ -138,6 +138,22 @@ TEST_P(Elements, KeepOnlyWhatWasApplied) {
   EXPECT_TRUE(change(chart, true) == change(twin, false));
 }
 
+TEST_P(Elements, SayWhatHasBecomeOfThem) {
+  const auto status = [&](int row) {
+    controls::Control& grid = findGrid(desktop);
+    const controls::Point cell = cellUnder(desktop, u"Status", row)();
+    const controls::Rect bounds = grid.boundsOnDesktop();
+    return grid.toolTipAt({cell.x - bounds.x, cell.y - bounds.y}).text;
+  };
+  const int count = static_cast<int>(names().size());
+  Script user(desktop);
+  user.look([&] { EXPECT_EQ(status(0), u""); });
+  click(user, kAdd).look([&] { EXPECT_EQ(status(count), u"added"); }).click(u"Apply");
+  rename(user, count, u"Renamed").look([&] { EXPECT_EQ(status(count), u"modified"); });
+  user.click(u"Cancel");
+  open();
+}
+
 // The program may add and change elements while the dialog is open.
 TEST_P(Elements, KeepWhatTheProgramHasDoneMeanwhile) {
   Names expected = names();

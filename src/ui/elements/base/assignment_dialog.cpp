@@ -14,9 +14,15 @@ enum DialogText {
   kElements = 14633,
 };
 
-Icon iconOf(RyEditorHelper::Status status) {
-  using enum RyEditorHelper::Status;
-  return status == added ? Icon::added : status == modified ? Icon::modified : Icon::none;
+std::pair<Icon, Text> iconOf(RyEditorHelper::Status status) {
+  switch (status) {
+    case RyEditorHelper::Status::added:
+      return {Icon::added, u"added"};
+    case RyEditorHelper::Status::modified:
+      return {Icon::modified, u"modified"};
+    default:
+      return {Icon::none, {}};
+  }
 }
 
 bool hasMarkColumn(const ElementKind& kind) {

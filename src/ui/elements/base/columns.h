@@ -84,7 +84,8 @@ class Column {
   static Column shown(TextView heading, Read<Text> text) {
     return UntypedColumn(heading, {.traits = Traits::readOnly | Traits::focusable}).shows(text);
   }
-  static Column pictured(TextView heading, Read<Icon> icon) {
+  // The icon with what it means, as its tool tip.
+  static Column pictured(TextView heading, Read<std::pair<Icon, Text>> icon) {
     return UntypedColumn(heading, {.traits = Traits::readOnly | Traits::centredImage})
         .pictures(icon);
   }

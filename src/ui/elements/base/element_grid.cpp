@@ -73,6 +73,11 @@ void RyAssignmentDialogGridCtrl::drawCell(const KlBAGridCtrl&, const CellDrawInf
   if (cell.paint) cell.paint(info);
 }
 
+Text RyAssignmentDialogGridCtrl::getToolTipText(const ToolTipRequest& request) const {
+  const Text toolTip = cellAt(request.cell).toolTip;
+  return toolTip.empty() ? RyGridCtrl::getToolTipText(request) : toolTip;
+}
+
 // What is changed
 
 Answer RyAssignmentDialogGridCtrl::take(CellPosition at, const CellContent& content) {

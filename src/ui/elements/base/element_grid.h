@@ -32,6 +32,7 @@ class RyAssignmentDialogGridCtrl final : public RyGridCtrl, private GridListener
   Layout applyToAllButton(TextView toolTip);
 
   void refresh() override;
+  Text getToolTipText(const ToolTipRequest& request) const override;
 
  private:
   void showCell(CellPosition at);

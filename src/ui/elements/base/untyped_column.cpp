@@ -1,6 +1,7 @@
 #include "ui/elements/base/untyped_column.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "app/base/texts/resource_text.h"
 #include "app/elements/highlight.h"
@@ -66,8 +67,9 @@ UntypedColumn UntypedColumn::shows(OfRow<Text> text) const {
       [text](void* row, ColumnCell& cell) { cell.get = [row, text] { return text(row); }; });
 }
 
-UntypedColumn UntypedColumn::pictures(OfRow<Icon> icon) const {
-  return bind([icon](void* row, ColumnCell& cell) { cell.icon = icon(row); });
+UntypedColumn UntypedColumn::pictures(OfRow<std::pair<Icon, Text>> icon) const {
+  return bind(
+      [icon](void* row, ColumnCell& cell) { std::tie(cell.icon, cell.toolTip) = icon(row); });
 }
 
 UntypedColumn UntypedColumn::paints(OfRow<void, const CellDrawInfo&> paint) const {

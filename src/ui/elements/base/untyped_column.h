@@ -17,6 +17,7 @@ struct ColumnCell {
   std::function<bool(const CellContent&)> set;
   bool enabled = true;
   Icon icon = Icon::none;
+  Text toolTip;                                                      // what the icon means
   std::function<Text(const CellContent&)> show;                      // of a choice
   std::function<std::vector<Choice<CellContent>>()> offer;           // the list of a choice
   std::function<std::variant<CellContent, Text>(const Text&)> read;  // what was typed, or a refusal
@@ -106,7 +107,7 @@ class UntypedColumn {
   // ---- What its cells show and edit
 
   UntypedColumn shows(OfRow<Text> text) const;
-  UntypedColumn pictures(OfRow<Icon> icon) const;
+  UntypedColumn pictures(OfRow<std::pair<Icon, Text>> icon) const;
   UntypedColumn paints(OfRow<void, const CellDrawInfo&> paint) const;
   template <class T>  // of CellContent
   UntypedColumn edits(Of<T> value) const;
