@@ -36,6 +36,8 @@ class YcDateLineGrid : public Handle {
   // A name that is empty or taken throws, and so does renaming one that a level layout names.
   std::string Name() const;
   void SetName(const std::string& name) const;
+  // All of it as one text, for AddBySpecification of any control.
+  std::string Specification() const;
 
   bool Visible() const;
   void SetVisible(bool visible) const;

@@ -67,6 +67,7 @@ Collection gridsOfGroups(const YcGantt& gantt, GridAndLineType type) {
 // Lines
 
 GANTT_GRID_OR_LINE(YcDateLineGrid)
+GANTT_SPECIFICATION(YcDateLineGrid)
 GANTT_MAPPED(YcDateLineGrid, LineColor, kGridLook, kMappedLineColor)
 GANTT_PROPERTY(YcDateLineGrid, SnapTarget, bool, kOfGrid.yesNo(RyGrid::kCenterNotched))
 

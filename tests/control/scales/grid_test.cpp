@@ -432,12 +432,16 @@ TEST(DateLine, NoBarHidesItsLabel) {
   EXPECT_EQ(heightOfLabel(march(1)), heightOfLabel(march(12)));
 }
 
-TEST(CalendarGrid, GoesToAnotherControlAsText) {
+TEST(Grid, GoesToAnotherControlAsText) {
   YcGantt chart = chartOn(kOfRows), other;
-  const std::string specification = rowShade(chart).Specification();
-  EXPECT_EQ(other.CalendarGridCollection().AddBySpecification(specification).Color(), 0xFFFFE0B0);
-  EXPECT_THROW(other.DateLineGridCollection().AddBySpecification(specification),
-               YcSpecificationContentsException);
+  const std::string shade = rowShade(chart).Specification();
+  EXPECT_EQ(other.CalendarGridCollection().AddBySpecification(shade).Color(), 0xFFFFE0B0);
+
+  const YcDateLineGrid weeks = chart.DateLineGridCollection().Add("Weeks");
+  weeks.SetUnit(YcGridUnit::ycGridUnitWeek);
+  const YcDateLineGridCollection lines = other.DateLineGridCollection();
+  EXPECT_EQ(lines.AddBySpecification(weeks.Specification()).Unit(), YcGridUnit::ycGridUnitWeek);
+  EXPECT_THROW(lines.AddBySpecification(shade), YcSpecificationContentsException);
 }
 
 }  // namespace
