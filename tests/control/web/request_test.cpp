@@ -569,6 +569,14 @@ TEST(PageRequest, TellsAScreenReaderTheMarkedRowAsTheTableShowsIt) {
   EXPECT_EQ(post(chart, {{"cmd", "paint"}})["marked"], "Survey, 05 Mar 27, 100");
 }
 
+TEST(PageRequest, TellsAScreenReaderTheRowOfATableAtTheRight) {
+  YcGantt chart =
+      smallPlan(testLookWith("[LayoutAttributes]\nBarList=NO\nBarListTitle=NO\nBarRightList=YES\n"
+                             "BarRightListTitle=YES\n[Table]\nCurrentRightTableName=Standard\n"));
+  EXPECT_EQ(post(chart, {{"cmd", "key"}, {"key", "40"}})["marked"],
+            "Survey, 01.03.27, 06.03.27, 100");
+}
+
 TEST(PageRequest, IsRunOnceThoughItComesAgain) {
   YcGantt chart = smallPlan();
   const auto goDown = [&](const char* page, const char* number) {

@@ -143,11 +143,11 @@ Text describeLastSelected(RyBarView& view) {
     if (!text.empty()) all += (all.empty() ? u"" : u", ") + text;
   };
   const std::vector<ShownField> fields = ShownField::ofLastSelected(chart);
-  const bool hasRow = !fields.empty() && fields.front().getTablePosition() == RyTablePosition::left;
+  const RyTablePosition told =
+      fields.empty() ? RyTablePosition::none : fields.front().getTablePosition();
   for (const ShownField& field : fields) {
-    // The labels on its bar only repeat its row.
-    if (field.getTablePosition() != (hasRow ? RyTablePosition::left : RyTablePosition::none))
-      continue;
+    // The other table and the labels on its bar only repeat its row.
+    if (field.getTablePosition() != told) continue;
     const AspectOf<FieldAttr> shown = field.getGfFormat()->field(field.getName());
     const int entry = shown.get(FieldAttr::dataField);
     if (shown.get(FieldAttr::kind) != FieldKind::text || entry < 0) continue;
@@ -156,7 +156,7 @@ Text describeLastSelected(RyBarView& view) {
             dynamic_cast<const RyNode*>(node->getDataContainer(tableOfEntry(entry))))
       add(textOfCell(chart.getProject(), *record, *field.getGfFormat(), field.getName()));
   }
-  if (!hasRow && chart.placement().isInChart(*node)) {
+  if (told == RyTablePosition::none && chart.placement().isInChart(*node)) {
     if (const std::optional<DateSpan> dates = chart.dates().getNodeStartEnd(*node))
       add(writeInfoText(chart, *dates));
   }
