@@ -1,7 +1,6 @@
 #include "engine/links/bars_in_rows.h"
 
 #include <algorithm>
-#include <iterator>
 #include <vector>
 
 #include "engine/core/bars/sub_rows.h"
@@ -25,14 +24,20 @@ bool isMilestone(const YcCompoundObj& bar) {
 std::vector<YcGraphObjBand*> levelsPassed(const YcChart& chart, Span y) {
   constexpr int32_t most = 60'000;
   std::vector<YcGraphObjBand*> passed;
-  const auto addWithin = [&](Span part) {
-    for (YcBand* const row : chart.getRaster().getBandsIn(Axis::row, part)) {
-      const std::vector<YcGraphObjBand*> levels = subRowsOf(*row);
-      std::ranges::copy_if(levels, std::back_inserter(passed),
-                           [&](const YcGraphObjBand* level) { return touches(level->span(), y); });
-      if (auto* const whole = levels.empty() ? kindCast<YcGraphObjBand>(row) : nullptr)
-        passed.push_back(whole);
+  const auto addLevelsOf = [&](YcBand& row) {
+    bool hasLevels = false;
+    for (const Ref<YcBand>& subBand : row.subBands()) {
+      YcGraphObjBand* const level = asSubRow(subBand.get());
+      if (level && touches(level->span(), y)) passed.push_back(level);
+      hasLevels |= level != nullptr;
     }
+    if (auto* const whole = hasLevels ? nullptr : kindCast<YcGraphObjBand>(&row))
+      passed.push_back(whole);
+  };
+  const auto addWithin = [&](Span part) {
+    const std::vector<YcBand*> rows = chart.getRaster().getBandsIn(Axis::row, part);
+    passed.reserve(passed.size() + rows.size());
+    for (YcBand* const row : rows) addLevelsOf(*row);
   };
   if (y.length() <= most) {
     addWithin(y);

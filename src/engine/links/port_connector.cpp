@@ -23,6 +23,8 @@
 namespace engine {
 namespace {
 
+constexpr Span kEverywhere{INT32_MIN, INT32_MAX};
+
 // Its ends and the rectangle's edges count.
 bool meets(const Line& line, const RectWd& rect) {
   if (!touches(rectAround(line.start, line.end), rect)) return false;
@@ -160,9 +162,25 @@ std::vector<PointWd> YcPortConnector::getPoints() const {
   return {route.points().begin(), route.points().end()};
 }
 
-// With what names can lead it aside.
+RectWd YcPortConnector::getBoundingBox() const {
+  const std::optional<Connection> connection = getConnection();
+  return connection ? measure(*connection).box : RectWd{};
+}
+
 UpdateBox YcPortConnector::getUpdateBox() const {
-  UpdateBox update = measure();
+  const std::optional<Connection> connection = getConnection();
+  return connection ? withWaysAside(measure(*connection)) : UpdateBox{};
+}
+
+std::optional<YcPortConnector::Extent> YcPortConnector::getExtent() const {
+  const std::optional<Connection> connection = getConnection();
+  if (!connection) return {};
+  const UpdateBox own = measure(*connection);
+  return Extent{*connection, own.box, withWaysAside(own)};
+}
+
+// Names can lead it there.
+UpdateBox YcPortConnector::withWaysAside(UpdateBox update) const {
   const YcPort* const start = getPort(LinkEnd::start);
   const YcPort* const end = getPort(LinkEnd::end);
   if (kind_ == RoutingKind::direct || update.box == RectWd{} || start->getRow() == end->getRow()) {
@@ -176,15 +194,14 @@ UpdateBox YcPortConnector::getUpdateBox() const {
   return update;
 }
 
-bool YcPortConnector::mayReach(Span x) const {
+Span YcPortConnector::getReach() const {
   const YcChart& chart = *getChart();
-  if (chart.isOutputActive() || (annotation_ && annotation_->getFormat())) return true;
+  if (chart.isOutputActive() || (annotation_ && annotation_->getFormat())) return kEverywhere;
   if (reach_.stamp != chart.getLayoutStamp()) reach_ = {chart.getLayoutStamp(), measureReach()};
-  return touches(reach_.x, x);
+  return reach_.x;
 }
 
 Span YcPortConnector::measureReach() const {
-  constexpr Span everywhere{INT32_MIN, INT32_MAX};
   std::optional<Span> reach;
   for (const LinkEnd end : bothEnds) {
     const YcPort* const port = getPort(end);
@@ -192,7 +209,7 @@ Span YcPortConnector::measureReach() const {
     const YcCompoundObj* const bar =
         times && port->getNode() ? asBar(port->getNode()->getCompoundObject()) : nullptr;
     const LayerDates dates = bar && times->isComplete() ? bar->getDates() : LayerDates{};
-    if (dates.isEmpty()) return everywhere;
+    if (dates.isEmpty()) return kEverywhere;
     const auto xOf = [&](Seconds time) {
       return times->timeToWorld(time, KlTimeAxis::Outside::tolerated).x;
     };
@@ -205,18 +222,16 @@ Span YcPortConnector::measureReach() const {
   return *reach;
 }
 
-UpdateBox YcPortConnector::measure() const {
-  const std::optional<Connection> connection = getConnection();
-  if (!connection) return {};
+UpdateBox YcPortConnector::measure(const Connection& connection) const {
   const std::optional<Route> saved = getSavedRoute();
   std::optional<RectWd> box = saved                          ? boxOfRoute(*saved)
-                              : kind_ == RoutingKind::direct ? boxOfRoute(directRoute(*connection))
-                                                             : corridorReach(*connection);
+                              : kind_ == RoutingKind::direct ? boxOfRoute(directRoute(connection))
+                                                             : corridorReach(connection);
   if (!box) return {};
-  for (const Connection::End& end : {connection->start, connection->end}) {
+  for (const Connection::End& end : {connection.start, connection.end}) {
     box = unite(*box, end.port->getSymbolBox(end.point));
   }
-  if (const YcFreeAnnotation* const annotation = placeAnnotation(*connection)) {
+  if (const YcFreeAnnotation* const annotation = placeAnnotation(connection)) {
     box = unite(*box, annotation->getBoundingBox());
   }
   return {*box, getHilite() ? getHilite()->getLineThickness() : 0};
@@ -229,14 +244,12 @@ bool YcPortConnector::overlapsRange(Span range, Axis axis) const {
 // Hits
 
 bool YcPortConnector::isHitBy(const RectWd& rect) const {
-  if (!isShown() || !mayReach(along(rect, Axis::x)) || !overlaps(getUpdateBox().box, rect)) {
-    return false;
-  }
-  const std::optional<Connection> connection = getConnection();
-  if (!connection) return false;
-  const YcFreeAnnotation* const annotation = placeAnnotation(*connection);
+  if (!isShown() || !touches(getReach(), along(rect, Axis::x))) return false;
+  const std::optional<Extent> extent = getExtent();
+  if (!extent || !overlaps(extent->update.box, rect)) return false;
+  const YcFreeAnnotation* const annotation = placeAnnotation(extent->ends);
   if (annotation && overlaps(annotation->getBoundingBox(), rect)) return true;
-  const Route route = getRoute(*connection);
+  const Route route = getRoute(extent->ends);
   const auto hit = [&](PointWd a, PointWd b) { return meets({a, b}, rect); };
   return std::ranges::adjacent_find(route.points(), hit) != route.points().end();
 }
@@ -265,9 +278,12 @@ KlLineAttributes YcPortConnector::getLineStyle() const {
 }
 
 void YcPortConnector::drawItself(YcView& view) {
+  if (const std::optional<Connection> ends = getConnection()) drawBetween(*ends, view);
+}
+
+void YcPortConnector::drawBetween(const Connection& ends, YcView& view) {
   if (!view.showsLinks || !isShown()) return;
-  const std::optional<Connection> connection = getConnection();
-  const Route route = connection ? getRoute(*connection) : Route{};
+  const Route route = getRoute(ends);
   if (route.empty() || !isInSight(route, view)) return;
 
   KlPainter& painter = view.getPainter();
@@ -277,10 +293,10 @@ void YcPortConnector::drawItself(YcView& view) {
   const KlLineAttributes line = getLineStyle();
   painter.setLineAttributes(line);
   if (route.points().size() > 1) painter.drawPolylineWd(route.points(), openPolyline);
-  const PointWd ends[] = {route.points().front(), route.points().back()};
+  const PointWd tips[] = {route.points().front(), route.points().back()};
   for (const LinkEnd end : bothEnds)
-    getPort(end)->drawJoinAt(view, ends[end == LinkEnd::end], end, getSymbol(end), line);
-  if (YcFreeAnnotation* const annotation = placeAnnotation(*connection)) {
+    getPort(end)->drawJoinAt(view, tips[end == LinkEnd::end], end, getSymbol(end), line);
+  if (YcFreeAnnotation* const annotation = placeAnnotation(ends)) {
     annotation->drawWithHilite(view, &hilite);
   }
 }

@@ -52,12 +52,19 @@ class YcPortConnector : public YcUnqLinkSect {
   std::vector<PointWd> getPoints() const override;
   // Where it lies between its ends. The second box holds every way that the route can take,
   // whatever other nodes do.
-  RectWd getBoundingBox() const override { return measure().box; }
+  RectWd getBoundingBox() const override;
   UpdateBox getUpdateBox() const override;
+  // Both boxes, and the ends for which they were measured. A picture needs all of them.
+  struct Extent {
+    Connection ends;
+    RectWd box;
+    UpdateBox update;
+  };
+  std::optional<Extent> getExtent() const;
   bool overlapsRange(Span range, Axis axis) const override;
-  // False when the dates of its bars tell that none of these ways comes there: most links of a
-  // long plan lie years away. It remembers them until the chart's list hears that a bar has moved.
-  bool mayReach(Span x) const;
+  // All of these ways lie in it, by the dates of its bars: most links of a long plan lie years away
+  // from a picture. It remembers them until the chart's list hears that a bar has moved.
+  Span getReach() const;
   void forgetReach() { reach_.stamp = 0; }
 
   // It is found from some distance: the rectangle counts five times its size.
@@ -66,6 +73,7 @@ class YcPortConnector : public YcUnqLinkSect {
 
   bool runsOnBands() const override { return false; }
   void drawItself(YcView& view) override;
+  void drawBetween(const Connection& ends, YcView& view);
 
   void fields(Fields& fields) override;
   void reorganize() override;
@@ -76,7 +84,8 @@ class YcPortConnector : public YcUnqLinkSect {
   std::optional<Route> getSavedRoute() const;
   Route getRoute(const Connection& connection) const;
   YcFreeAnnotation* placeAnnotation(const Connection& connection) const;  // null if none is drawn
-  UpdateBox measure() const;
+  UpdateBox measure(const Connection& connection) const;
+  UpdateBox withWaysAside(UpdateBox update) const;
   Span measureReach() const;
   bool isHitBy(const RectWd& rect) const;
   bool isInSight(const Route& route, YcView& view) const;

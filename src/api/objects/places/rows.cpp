@@ -131,7 +131,7 @@ int getBarsInRow(YcClientId clientId, YcHandle chartHandle, int32_t row, int32_t
                  std::vector<PlacedBar>* bars) {
   return query(blind(kReading), clientId, {}, [&](YcClient& client) {
     auto& chart = client.find<YcChart>(chartHandle);
-    for (const YcProjectNode* const node : collectNodesInRow(rowOf(chart, row))) {
+    for (const YcProjectNode* const node : collectNodesInRow(rowOf(chart, row), {from, to})) {
       const YcStructNode* const shown = node->findChartNode(chart);
       const RectWd box = shown ? shown->getBoundingBox() : RectWd{};
       if (shown && box.x1 <= to && box.x2 >= from)

@@ -11,11 +11,6 @@
 namespace engine {
 namespace {
 
-YcGraphObjBand* asSubRow(YcBand* band) {
-  const bool suits = band && band->is(BandType::content) && band->isKindOf(YcGraphObjBand::classId);
-  return suits ? static_cast<YcGraphObjBand*>(band) : nullptr;
-}
-
 // Above, below, or with all the others.
 int32_t zoneOf(int32_t code) {
   const bool own = code == SubRowCode::ownRowAbove || code == SubRowCode::ownRowBelow;
@@ -38,6 +33,11 @@ void shareGap(YcBand& upper, YcBand& lower, int32_t gap) {
 }
 
 }  // namespace
+
+YcGraphObjBand* asSubRow(YcBand* band) {
+  const bool suits = band && band->is(BandType::content) && band->isKindOf(YcGraphObjBand::classId);
+  return suits ? static_cast<YcGraphObjBand*>(band) : nullptr;
+}
 
 std::vector<YcGraphObjBand*> subRowsOf(const YcBand& row) {
   std::vector<YcGraphObjBand*> subRows;

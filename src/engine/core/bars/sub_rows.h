@@ -15,7 +15,9 @@ class YcCompoundObj;
 class YcGraphObjBand;
 class YcGraphObject;
 
-// From the top; the other sub-bands, those of links, are left out.
+// Null for the other sub-bands, those of links.
+YcGraphObjBand* asSubRow(YcBand* subBand);
+// From the top.
 std::vector<YcGraphObjBand*> subRowsOf(const YcBand& row);
 // Those that lie in the band itself, then those of its sub-rows.
 std::vector<YcCompoundObj*> barsOfRow(const YcBand& row);

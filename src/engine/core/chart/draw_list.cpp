@@ -129,9 +129,13 @@ YcPortConnector* asConnector(YcGraphObject& object) {
 }
 
 // Told without measuring it.
-bool isLinkBeside(YcGraphObject& object, Span x) {
-  const YcPortConnector* const link = asConnector(object);
-  return link && !link->mayReach(x);
+bool isBeside(const YcPortConnector& link, const RectWd& rect, const RectWd& window) {
+  const Span reach = link.getReach();
+  return !touches(reach, along(rect, Axis::x)) || !overlaps(reach, along(window, Axis::x));
+}
+
+RectWd boxForSorting(const YcGraphObject& object) {
+  return object.isA() == YcCurve::classId ? RectWd{} : object.getBoundingBox();
 }
 
 DrawList::Picture::Layer layerOf(const YcGraphObject& object) {
@@ -302,10 +306,12 @@ std::vector<YcGraphObject*> DrawList::near(Span y) {
   std::vector<YcGraphObject*> objects;
   const BandList& list = chart_.getRaster().bands(Axis::row);
   const auto off = static_cast<uint32_t>(list.changes() - rowOrder_);
-  for (const auto [first, last] : withoutHiddenRuns(list, rows)) {
+  const std::vector<RowRange> parts = withoutHiddenRuns(list, rows);
+  for (const auto [first, last] : parts) {
     std::ranges::copy(index_.meeting({first - std::min(first, off), last + off}),
                       std::back_inserter(objects));
   }
+  if (parts.size() == 1) return objects;  // each once
   std::ranges::sort(objects);
   objects.erase(std::unique(objects.begin(), objects.end()), objects.end());
   return objects;
@@ -331,67 +337,91 @@ Span DrawList::reachOfLinksNear(Span y) {
 
 // Drawing and identifying
 
-void DrawList::sortForDrawing(std::vector<YcGraphObject*>& objects) const {
+std::vector<const DrawList::Measured*> DrawList::inDrawingOrder(
+    const std::vector<Measured>& objects) const {
   struct Keyed {
-    YcGraphObject* object;
+    const Measured* measured;
     std::pair<int, int> rank;
-    std::array<int64_t, 4> place{};  // from left to right, from the top, the larger one first
+    std::array<int64_t, 4> place;  // from left to right, from the top, the larger one first
     uint64_t arrival;
   };
   std::vector<Keyed> keyed;
-  for (YcGraphObject* const object : objects) {
-    keyed.push_back({.object = object,
+  keyed.reserve(objects.size());
+  for (const Measured& measured : objects) {
+    const auto& [object, box, ends] = measured;
+    keyed.push_back({.measured = &measured,
                      .rank{object->getDrawingPriority(), classPlaceOf(*object)},
+                     .place{box.x1, box.y1, -int64_t{box.x2}, -int64_t{box.y2}},
                      .arrival = entries_.at(object).arrival});
-    if (object->isA() == YcCurve::classId) continue;
-    const RectWd box = object->getBoundingBox();
-    keyed.back().place = {box.x1, box.y1, -int64_t{box.x2}, -int64_t{box.y2}};
   }
   std::ranges::sort(keyed, {}, [](const Keyed& k) { return std::tie(k.rank, k.place, k.arrival); });
   // The objects' own order is not strict between classes, which a merge sort can bear.
   std::ranges::stable_sort(keyed, [](const Keyed& a, const Keyed& b) {
-    return a.rank != b.rank ? a.rank < b.rank : isDrawnBefore(*a.object, *b.object);
+    return a.rank != b.rank ? a.rank < b.rank
+                            : isDrawnBefore(*a.measured->object, *b.measured->object);
   });
-  std::ranges::transform(keyed, objects.begin(), &Keyed::object);
+  std::vector<const Measured*> ordered(keyed.size());
+  std::ranges::transform(keyed, ordered.begin(), &Keyed::measured);
+  return ordered;
+}
+
+// Nothing for what isn't to be seen there.
+std::optional<DrawList::Measured> DrawList::findIn(YcGraphObject& object, const RectWd& rect,
+                                                   const RectWd& window) const {
+  const YcPortConnector* const link = asConnector(object);
+  if (!link) {
+    if (!isToBeSeen(object, object.getUpdateBox(), rect, window)) return {};
+    return Measured{&object, boxForSorting(object)};
+  }
+  if (isBeside(*link, rect, window)) return {};
+  const std::optional<YcPortConnector::Extent> extent = link->getExtent();
+  if (!extent || !isToBeSeen(object, extent->update, rect, window)) return {};
+  return Measured{&object, extent->box, extent->ends};
 }
 
 DrawList::Picture DrawList::pictureOf(const RectWd& rect, const RectWd& window, int32_t markWidth) {
-  std::vector<YcGraphObject*> objects = near(along(rect, Axis::y));
-  std::erase_if(objects, [&](YcGraphObject* object) {
+  std::vector<Measured> found;
+  for (YcGraphObject* const object : near(along(rect, Axis::y))) {
     const RectWd reach = object->isMarked() ? widenedWithinLimits(rect, markWidth) : rect;
-    if (isLinkBeside(*object, along(reach, Axis::x))) return true;
-    const UpdateBox place = object->getUpdateBox();
-    return !isToBeSeen(*object, place, reach, window);
-  });
-  sortForDrawing(objects);
+    if (const auto measured = findIn(*object, reach, window)) found.push_back(*measured);
+  }
 
   const BandList& rows = chart_.getRaster().bands(Axis::row);
   Picture picture;
   picture.rect_ = rect;
   picture.diagramEnd_ = rows.size() < 2 ? 0 : rows.at(rows.size() - 2)->from();
-  picture.objects_.assign(objects.begin(), objects.end());
+  picture.parts_.reserve(found.size());
+  for (const Measured* const measured : inDrawingOrder(found)) {
+    picture.parts_.push_back({measured->object, measured->ends});
+  }
   return picture;
 }
 
 void DrawList::Picture::draw(YcView& view, Layer layer) const {
-  if (objects_.empty() || rect_.y1 > diagramEnd_) return;
+  if (parts_.empty() || rect_.y1 > diagramEnd_) return;
   const Clip clip(view.getPainter(),
                   RectWd{rect_.x1, rect_.y1, rect_.x2, std::min(rect_.y2, diagramEnd_)});
-  for (const Ref<YcGraphObject>& object : objects_) {
-    if (layerOf(*object) == layer) object->drawPrioritized(view, rect_);
+  for (const auto& [object, ends] : parts_) {
+    if (layerOf(*object) != layer) continue;
+    if (ends) {
+      asConnector(*object)->drawBetween(*ends, view);
+    } else {
+      object->drawPrioritized(view, rect_);
+    }
   }
 }
 
 // Sorting measures all that it sorts, so it is left to those that are hit.
 Hit DrawList::identify(const RectWd& box, Level level, ClassId kind) {
-  std::vector<YcGraphObject*> objects = near(along(box, Axis::y));
-  std::erase_if(objects, [&](YcGraphObject* object) {
-    return (object->getDrawingPriority() < 0) != (level == Level::behind) ||
-           (kind != 0 && !object->isKindOf(kind)) || !object->identify(box);
-  });
-  if (objects.empty()) return {};
-  sortForDrawing(objects);
-  return {objects.back(), objects.back()->identify(box)};
+  std::vector<Measured> hits;
+  for (YcGraphObject* const object : near(along(box, Axis::y))) {
+    const bool isAsked = (object->getDrawingPriority() < 0) == (level == Level::behind) &&
+                         (kind == 0 || object->isKindOf(kind));
+    if (isAsked && object->identify(box)) hits.push_back({object, boxForSorting(*object)});
+  }
+  if (hits.empty()) return {};
+  YcGraphObject* const topmost = inDrawingOrder(hits).back()->object;
+  return {topmost, topmost->identify(box)};
 }
 
 // Files

@@ -9,6 +9,7 @@
 
 #include "engine/core/chart/row_index.h"
 #include "engine/core/geometry.h"
+#include "engine/links/connector_route.h"
 
 namespace engine {
 
@@ -60,9 +61,13 @@ class DrawList {
 
    private:
     friend class DrawList;
+    struct Part {
+      Ref<YcGraphObject> object;
+      std::optional<Connection> ends;  // of a link
+    };
     RectWd rect_;
     int32_t diagramEnd_ = 0;
-    std::vector<Ref<YcGraphObject>> objects_;
+    std::vector<Part> parts_;
   };
   // Marks stick out of their objects by a width.
   Picture pictureOf(const RectWd& rect, const RectWd& window, int32_t markWidth = 0);
@@ -81,6 +86,13 @@ class DrawList {
     uint64_t arrival = 0;
   };
 
+  // What finding it has measured isn't measured again to sort and to draw it.
+  struct Measured {
+    YcGraphObject* object;
+    RectWd box;                        // empty for a curve, whose box would take long
+    std::optional<Connection> ends{};  // of a link
+  };
+
   void file(YcGraphObject& object);
   void fileAll();
   // In the raster; nothing while that is not known.
@@ -90,7 +102,9 @@ class DrawList {
   uint64_t rowChanges() const;
   void bringUpToDate();
   RowRange rowsNear(Span y) const;
-  void sortForDrawing(std::vector<YcGraphObject*>& objects) const;
+  std::optional<Measured> findIn(YcGraphObject& object, const RectWd& rect,
+                                 const RectWd& window) const;
+  std::vector<const Measured*> inDrawingOrder(const std::vector<Measured>& objects) const;
 
   YcChart& chart_;
   std::unordered_map<const YcGraphObject*, Entry> entries_;

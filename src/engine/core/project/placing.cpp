@@ -1,5 +1,7 @@
 #include "engine/core/project/placing.h"
 
+#include <algorithm>
+
 #include "engine/core/bars/bar_chart.h"
 #include "engine/core/bars/bar_node.h"
 #include "engine/core/bars/sub_rows.h"
@@ -161,6 +163,13 @@ void moveFreeNode(YcStructNode& node, PointWd corner) {
   rerouteNodeLinks(node);
 }
 
+// Null for what is no bar of a node.
+YcProjectNode* findNodeOfBar(YcGraphObject* object) {
+  const YcCompoundObj* const bar = asBar(object);
+  auto* const node = bar ? dynamic_cast<YcProjectNode*>(bar->getOwner()) : nullptr;
+  return node && node->isA() != YcBundleNode::classId ? node : nullptr;
+}
+
 }  // namespace
 
 void placeChartNodeInCell(YcStructNode& node, YcBand* row, YcBand* column, Reroute reroute) {
@@ -280,10 +289,25 @@ std::vector<YcProjectNode*> collectNodesInRow(const YcBand& row) {
   NodeList nodes;
   const auto collect = [&](const YcBand& band) {
     for (const Ref<YcGraphObject>& object : band.getObjects()) {
-      const YcCompoundObj* const bar = asBar(object.get());
-      auto* const node = bar ? dynamic_cast<YcProjectNode*>(bar->getOwner()) : nullptr;
-      if (node && node->isA() != YcBundleNode::classId) nodes.push_back(node);
+      if (YcProjectNode* const node = findNodeOfBar(object.get())) nodes.push_back(node);
     }
+  };
+  collect(row);
+  for (const Ref<YcBand>& subRow : row.subBands()) collect(*subRow);
+  return nodes;
+}
+
+std::vector<YcProjectNode*> collectNodesInRow(YcBand& row, Span x) {
+  NodeList nodes;
+  const auto collect = [&](YcBand& band) {
+    auto* const bars = kindCast<YcGraphObjBand>(&band);
+    if (!bars) return;
+    const std::size_t own = nodes.size();
+    bars->findLastNear(x, [&](YcGraphObject& object) {
+      if (YcProjectNode* const node = findNodeOfBar(&object)) nodes.push_back(node);
+      return false;
+    });
+    std::reverse(nodes.begin() + own, nodes.end());
   };
   collect(row);
   for (const Ref<YcBand>& subRow : row.subBands()) collect(*subRow);

@@ -53,6 +53,8 @@ std::optional<std::vector<YcProjectLink*>> linksOfCollapsedCluster(const YcPosit
 std::vector<YcStructNode*> collectShownChartNodes(const YcChart& chart);
 // The nodes whose bars lie in a row or its sub-rows, from the top down.
 std::vector<YcProjectNode*> collectNodesInRow(const YcBand& row);
+// Only those whose bars may reach into a range of x. A crowded row takes O(log n) for each of them.
+std::vector<YcProjectNode*> collectNodesInRow(YcBand& row, Span x);
 // The nodes whose shape lies inside of the rectangle, or else touches it.
 std::vector<YcProjectNode*> collectNodesInRect(YcChart& chart, const RectWd& rect, bool inside);
 
