@@ -7,7 +7,7 @@ namespace foundation {
 
 bool KlTimeNotchHandler::addSource(KlObject* source) {
   if (!source || places_.contains(source)) return false;
-  places_.emplace(source, sources_.emplace(sources_.end(), source));
+  places_.emplace(source, sources_.insert(sources_.end(), {source}));
   changed_.insert(source);
   return true;
 }
@@ -16,7 +16,8 @@ bool KlTimeNotchHandler::removeSource(KlObject* source) {
   const auto place = places_.extract(source);
   if (!place) return false;
   if (walked_ == place.mapped()) ++walked_;
-  changed_.insert(source);
+  changed_.erase(source);
+  forgetNotches(*place.mapped());
   sources_.erase(place.mapped());
   return true;
 }
@@ -36,43 +37,51 @@ void KlTimeNotchHandler::sourceMayHaveChanged(const KlObject& object) {
 }
 
 void KlTimeNotchHandler::addNotch(Seconds time, const KlObject* object) {
-  if (time && object) notches_.push_back({{time, object}, asked_});
+  if (time && object) told_.push_back({{time, object}, asked_});
 }
 
-// Mostly a few change among very many.
+void KlTimeNotchHandler::forgetNotches(Source& source) {
+  for (const Notches::iterator notch : source.notches) notches_.erase(notch);
+  source.notches.clear();
+}
+
+void KlTimeNotchHandler::ask(Source& source) {
+  asked_ = &source;
+  source.object->collectTimeMarks(*this);
+}
+
 void KlTimeNotchHandler::update() {
-  const bool haveAll = std::exchange(haveAllChanged_, false);
   const auto changed = std::exchange(changed_, {});
-  if (!haveAll && changed.empty()) return;
-  const auto hasChanged = [&](const KlObject* source) {
-    return haveAll || changed.contains(source);
-  };
-  std::erase_if(notches_, [&](const SourcedNotch& notch) { return hasChanged(notch.source); });
-  const std::ptrdiff_t kept = std::ssize(notches_);
-  for (const Ref<KlObject>& source : sources_) {
-    if (!hasChanged(source.get())) continue;
-    asked_ = source.get();
-    source->collectTimeMarks(*this);
+  if (std::exchange(haveAllChanged_, false)) {
+    notches_.clear();
+    for (Source& source : sources_) source.notches.clear(), ask(source);
+  } else {
+    for (const KlObject* const object : changed) {
+      Source& source = *places_.at(object);
+      forgetNotches(source);
+      ask(source);
+    }
   }
-  const auto firstNew = notches_.begin() + kept;
-  std::ranges::sort(firstNew, notches_.end(), {}, &SourcedNotch::time);
-  std::ranges::inplace_merge(notches_, firstNew, {}, &SourcedNotch::time);
+  std::vector<NewNotch> told = std::exchange(told_, {});
+  std::ranges::stable_sort(told, {}, [](const NewNotch& added) { return added.notch.time; });
+  for (const auto& [notch, source] : told)
+    source->notches.push_back(notches_.insert(notches_.end(), notch));
 }
 
 const Notch* KlTimeNotchHandler::findNotchBefore(Seconds time, bool wrap) {
   if (time == 0) return nullptr;
   update();
-  const auto found = std::ranges::lower_bound(notches_, time, {}, &SourcedNotch::time);
+  const auto found = notches_.lower_bound(time);
   if (found != notches_.begin()) return &*std::prev(found);
-  return wrap && !notches_.empty() ? &notches_.back() : nullptr;
+  return wrap && !notches_.empty() ? &*notches_.rbegin() : nullptr;
 }
 
 const Notch* KlTimeNotchHandler::findNotchAfter(Seconds time, bool wrap) {
   if (time == 0) return nullptr;
   update();
-  const auto found = std::ranges::upper_bound(notches_, time, {}, &SourcedNotch::time);
+  const auto found = notches_.upper_bound(time);
   if (found != notches_.end()) return &*found;
-  return wrap && !notches_.empty() ? &notches_.front() : nullptr;
+  return wrap && !notches_.empty() ? &*notches_.begin() : nullptr;
 }
 
 const Notch* KlTimeNotchHandler::findNotch(Direction direction, Seconds time, bool wrap) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <list>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -17,7 +18,8 @@ struct Notch {
 };
 
 // Knows the notches of a chart, in the order of time. They come from sources, such as bars and date
-// lines. Before a notch is looked for, those are asked that are new or may have changed.
+// lines. Before a notch is looked for, those are asked that are new or may have changed: of very
+// many mostly a few.
 class KlTimeNotchHandler : public KlObject {
   KL_CLASS(121, 121, 120)
 
@@ -33,7 +35,9 @@ class KlTimeNotchHandler : public KlObject {
   void allMayHaveChanged() { haveAllChanged_ = true; }
   // A caller's walk; null at its end.
   KlObject* getFirstSource() { return walked_ = sources_.begin(), getNextSource(); }
-  KlObject* getNextSource() { return walked_ != sources_.end() ? (walked_++)->get() : nullptr; }
+  KlObject* getNextSource() {
+    return walked_ != sources_.end() ? (walked_++)->object.get() : nullptr;
+  }
 
   // What a source calls in KlObject::collectTimeMarks.
   void addNotch(Seconds time, const KlObject* object);
@@ -51,20 +55,35 @@ class KlTimeNotchHandler : public KlObject {
                                bool otherSideToo);
 
  private:
-  struct SourcedNotch : Notch {
-    const KlObject* source;
+  struct IsEarlier {
+    bool operator()(const Notch& a, const Notch& b) const { return a.time < b.time; }
+    using is_transparent = void;
+    bool operator()(const Notch& a, Seconds b) const { return a.time < b; }
+    bool operator()(Seconds a, const Notch& b) const { return a < b.time; }
   };
-  void update();
+  using Notches = std::multiset<Notch, IsEarlier>;
+  struct Source {
+    Ref<KlObject> object;
+    std::vector<Notches::iterator> notches = {};
+  };
+  using Sources = std::list<Source>;
+  struct NewNotch {
+    Notch notch;
+    Source* source;
+  };
 
-  using Sources = std::list<Ref<KlObject>>;
+  void update();
+  void ask(Source& source);
+  void forgetNotches(Source& source);
 
   KlObject* owner_;  // not held
   Sources sources_;
   std::unordered_map<const KlObject*, Sources::iterator> places_;  // of these
-  std::vector<SourcedNotch> notches_;                              // by time
-  std::unordered_set<const KlObject*> changed_;                    // since then, also what has left
+  Notches notches_;
+  std::unordered_set<const KlObject*> changed_;  // the sources that have to be asked
   bool haveAllChanged_ = false;
-  const KlObject* asked_ = nullptr;  // the source that adds notches
+  std::vector<NewNotch> told_;  // by the sources that are being asked
+  Source* asked_ = nullptr;
   Sources::iterator walked_ = sources_.end();
 };
 

@@ -5,6 +5,8 @@
 #include "app/data/data_table_handler.h"
 #include "app/data/relationships.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/emphasis.h"
 #include "app/model/document/project.h"
 #include "app/model/links/link.h"
 #include "app/settings/layout_attributes.h"
@@ -36,6 +38,7 @@ RyNode::ChartObject makeNode(RyMultiProject& project, RyNode& record, RyNode& se
                    kind == DRObjectType::node ? NodeKind::inNet : NodeKind::standard));
     if (!project.getLayoutAttributesData().getNodeCalendarInterruptionFlag())
       node->set(NodeAttr::interruptible, false);
+    if (RyBarChart* const chart = project.getRyBarChart()) chart->emphasis().noteNewNode();
   }
   const TimeUnit unit = project.getProjectData().getTimeUnit();
   if (unit != TimeUnit::day) node->set(NodeAttr::timeUnit, unit);

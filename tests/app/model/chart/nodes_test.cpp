@@ -498,6 +498,8 @@ TEST(Emphasis, OffersTheOtherNodesWhileOneIsDragged) {
   EXPECT_EQ(offeredWhileDragging({&plan.node(u"C")}), 4u);
   plan.deleteNode(u"B");
   EXPECT_EQ(offeredWhileDragging({&plan.node(u"C")}), 3u);
+  plan.load({{u"F", 1, 4}});
+  EXPECT_EQ(offeredWhileDragging({&plan.node(u"C")}), 4u);
 }
 
 }  // namespace

@@ -39,13 +39,7 @@ void Emphasis::begin(SnapTargets kinds, std::span<RyLogicNode* const> dragged, R
   end(kinds);
   const std::vector<RyBarGroup*> groups =
       group ? std::vector{group} : groupsOfDragged(chart_, dragged);
-  if (has(kinds, SnapTargets::nodes)) {
-    std::vector<RyLogicNode*> neighbours = findNeighbours(groups);
-    offer(neighbours);
-    const std::unordered_set<const RyLogicNode*> moving(dragged.begin(), dragged.end());
-    std::erase_if(neighbours, [&](const RyLogicNode* node) { return !moving.contains(node); });
-    dragged_.assign(neighbours.begin(), neighbours.end());
-  }
+  if (has(kinds, SnapTargets::nodes)) dragged_ = offerNeighbours(groups, dragged);
   if (has(kinds, SnapTargets::nodeGrids))
     nodeGridOwners_ = dragged.size() == 1 ? Nodes{dragged[0]} : Nodes{};
   if (has(kinds, SnapTargets::groupGrids)) groups_.assign(groups.begin(), groups.end());
@@ -59,6 +53,18 @@ void Emphasis::end(SnapTargets kinds) {
     if (has(kinds & active_, kind)) mark(kind, false);
   }
   active_ &= ~kinds;
+}
+
+Emphasis::Nodes Emphasis::offerNeighbours(std::span<RyBarGroup* const> groups,
+                                          std::span<RyLogicNode* const> dragged) {
+  const bool areAll = !chart_.isGrouped() && !chart_.nodes().isFiltered();
+  if (areAll && areAllOffered_) return {dragged.begin(), dragged.end()};
+  std::vector<RyLogicNode*> neighbours = findNeighbours(groups);
+  offer(neighbours);
+  areAllOffered_ = areAll;
+  const std::unordered_set<const RyLogicNode*> moving(dragged.begin(), dragged.end());
+  std::erase_if(neighbours, [&](const RyLogicNode* node) { return !moving.contains(node); });
+  return {neighbours.begin(), neighbours.end()};
 }
 
 // Without groups, all nodes are. The engine finds no edges of those that no row shows.

@@ -32,11 +32,15 @@ class Emphasis {
   void begin(SnapTargets kinds, std::span<RyLogicNode* const> dragged, RyBarGroup* group = nullptr);
   void end(SnapTargets kinds = SnapTargets::all);
 
+  void noteNewNode() { areAllOffered_ = false; }
+
   SnapTargets active() const { return active_; }
 
  private:
   using Nodes = std::vector<Watched<RyLogicNode>>;
 
+  // Answers those of the dragged nodes that are among them.
+  Nodes offerNeighbours(std::span<RyBarGroup* const> groups, std::span<RyLogicNode* const> dragged);
   std::vector<RyLogicNode*> findNeighbours(std::span<RyBarGroup* const> groups) const;
   void offer(std::span<RyLogicNode* const> nodes);
   bool mark(SnapTargets kind, bool on);
@@ -46,6 +50,7 @@ class Emphasis {
   // There may be very many, mostly the same for one drag as for the next. So they stay offered, and
   // only those that are dragged are taken back for a while.
   Nodes offered_;
+  bool areAllOffered_ = false;  // those of the document
   Nodes dragged_;
   Nodes nodeGridOwners_;
   std::vector<Watched<RyBarGroup>> groups_;
