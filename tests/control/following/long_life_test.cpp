@@ -4,6 +4,9 @@
 
 #include <chrono>
 #include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
 
 #include "control/following/clock.h"
 #include "platform/graphics/formats/image_codec.h"
@@ -94,6 +97,26 @@ TEST_F(LongLife, WhatNamesTheHourFollowsIt) {
     EXPECT_NE(fresh, before) << hasLine;
     EXPECT_EQ(living.RenderPng(), fresh) << hasLine;
   }
+}
+
+// It lays out all its pages for that, so not for each minute.
+TEST_F(LongLife, APrintPreviewShowsHowTheDayPasses) {
+  using std::chrono::hours, std::chrono::minutes;
+  passTo(hours{1});
+  YcGantt chart = planFrom(today(), [](YcGantt& plan, const std::string&) {
+    plan.DateLineCollection().DateLineByName("Today").SetVisible(true);
+  });
+  std::vector<std::string> shown;
+  chart.SetInputSource([&](auto) -> std::optional<YcInput> {
+    shown.push_back(chart.RenderDesktopPng());
+    if (shown.size() == 3) return {};
+    pass(shown.size() == 1 ? minutes{1} : hours{20});
+    return YcInput{};
+  });
+  chart.OpenPrintPreview();
+  ASSERT_EQ(shown.size(), 3u);
+  EXPECT_TRUE(shown[1] == shown[0]) << "after a minute";
+  EXPECT_TRUE(shown[2] != shown[0]) << "in the evening";
 }
 
 auto shownTime(auto&& chart) {

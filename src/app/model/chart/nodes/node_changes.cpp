@@ -1,5 +1,7 @@
 #include "app/model/chart/nodes/node_changes.h"
 
+#include <algorithm>
+
 #include "app/appearance/boxes/box_handler.h"
 #include "app/appearance/links/link_appearance.h"
 #include "app/appearance/tables/table_handler.h"
@@ -10,6 +12,8 @@
 #include "app/data/record.h"
 #include "app/data/record_collection.h"
 #include "app/filters/condition.h"
+#include "app/filters/filter.h"
+#include "app/filters/filter_handler.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/outline.h"
 #include "app/grouping/operations/outline_layout.h"
@@ -43,8 +47,11 @@
 #include "app/model/selection/record_events.h"
 #include "app/model/selection/selection.h"
 #include "app/scales/grids/date_line.h"
+#include "app/scales/scale_math.h"
+#include "app/scales/time_scale_handler.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
+#include "wrapper/scales.h"
 
 namespace app {
 namespace {
@@ -58,6 +65,26 @@ auto presentMinute() {
   KlBADateTime now;
   now.setToNow();
   return std::chrono::floor<std::chrono::minutes>(*now.getLocalTime());
+}
+
+bool haveFiltersByMinute(const RyBarChart& chart) {
+  return std::ranges::any_of(chart.getProject().getFilterHandler(), [](const RyFilter& filter) {
+    return filter.getValueArr().followsClock(ClockStep::minute);
+  });
+}
+
+// A preview lays out all its pages after each change. So there the line of the present moment waits
+// until it has moved by a pixel.
+bool isSeenToPass(const RyBarChart& chart, std::chrono::minutes time) {
+  if (chart.state().outputMode == OutputMode::screen || haveFiltersByMinute(chart)) return true;
+  constexpr double kPixel = 2540 / 96.0;
+  constexpr auto kYear = std::chrono::days(365);
+  const auto isPixelWide = [&](const GfSection* section) {
+    const UnitWidth scale{section->get(SectionAttr::timeUnit), section->getBasicUnitWidth()};
+    const double widthOfYear = widthOfTime(std::chrono::seconds(kYear).count(), scale);
+    return widthOfYear * (abs(time) / std::chrono::duration<double>(kYear)) >= kPixel;
+  };
+  return std::ranges::any_of(chart.getTimeScaleHandler().getEngineSections(), isPixelWide);
 }
 
 }  // namespace
@@ -150,9 +177,11 @@ void NodeChanges::catchUpAfterDrag() {
 
 void NodeChanges::followClock() {
   using std::chrono::days, std::chrono::floor;
-  const auto now = presentMinute(), before = std::exchange(moment_, now);
-  if (now != before)
-    allChanged(floor<days>(now) == floor<days>(before) ? Shared::moment : Shared::today);
+  const auto now = presentMinute();
+  const bool isSameDay = floor<days>(now) == floor<days>(moment_);
+  if (now == moment_ || (isSameDay && !isSeenToPass(chart_, now - moment_))) return;
+  moment_ = now;
+  allChanged(isSameDay ? Shared::moment : Shared::today);
 }
 
 // Each look is asked whether it is in use, so that a few changes among many pictures don't pay.
