@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/chart_state.h"
+#include "app/model/chart/dates/time_range.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/print/paper_look.h"
@@ -122,6 +124,7 @@ GfChart& QuoPrintControl::engineChart() const { return chart_.getGfChart(); }
 
 void QuoPrintControl::prepareLayout() {
   control_.synchronizeSettings();
+  if (chart_.state().outputMode == OutputMode::screen) chart_.timeRange().followLabels();
   const Text& name = control_.documentName;
   pageLayout().set(PageLayoutAttr::documentName,
                    name.empty() ? chart_.getGlobalDataHolder().getCaption(kApplicationName) : name);

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "app/grouping/rows/logic_node.h"
+#include "foundation/core/kind_cast.h"
 
 namespace app {
 namespace {
@@ -25,11 +26,13 @@ void OuterBars::clear() {
 
 bool OuterBars::add(std::span<const DatedNode> nodes, const CountLetters& countLetters) {
   std::vector<Candidate> bars;
+  bars.reserve(nodes.size());
   for (const auto& [node, dates] : nodes) {
     const int64_t date = dateOf(dates);
     if (date < limit_.date) continue;
     // Summary bars reach no further than those that they stand for.
-    if (auto* const own = dynamic_cast<RyLogicNode*>(node)) bars.push_back({own, dates, {date, 0}});
+    if (auto* const own = foundation::kindCast<RyLogicNode>(node))
+      bars.push_back({own, dates, {date, 0}});
   }
   if (limit_ == kNoLimit)
     most_ = std::max(2 * kFirstOnes, (bars.size() + bars_.size()) / kShareInReserve);

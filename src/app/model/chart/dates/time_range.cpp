@@ -32,6 +32,9 @@
 
 namespace app {
 
+// When the first bars are others, followLabels measures their labels before somebody sees them.
+static constexpr int32_t kUnknownEnd = INT32_MIN;
+
 uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
   if (date == 0 || step < 1 || rounding == Rounding::none) return date;
   const int64_t rounded = (date + (rounding == Rounding::nearest ? step / 2 : 0)) / step * step;
@@ -164,7 +167,8 @@ void TimeRange::catchUp() {
     bars = {std::min(bars->start, bars_->start), std::max(bars->end, bars_->end)};
   const bool isOtherScale = marginUnit_ != getMarginUnit();
   const bool isFitted = bars == bars_ && !isOtherScale && !hasOnlyWidened && !onlyWidens;
-  if (isFitted && (!hasChanged || getStartOfLabels() == startOfLabels_)) return;
+  if (hasChanged) leftEnd_ = kUnknownEnd;
+  if (isFitted) return;
   const bool isFirst = !std::exchange(bars_, bars);
   fitAutomaticEnds(!onlyWidens || isFirst || (isOtherScale && isByProgram));
 }
@@ -246,6 +250,7 @@ std::optional<DateSpan> TimeRange::rangeToFit() const {
   const std::optional<DateSpan> all = rangeOfAll();
   if (!all) return all;
   const RyProjectData& data = chart_.getProject().getProjectData();
+  if (data.getAutoProjectStartFlag() && data.getAutoProjectEndFlag()) return all;
   DateSpan room = *all;
   RyTool::extendByTimeUnits(chart_.getClient(), room.start, room.end, getMarginUnit(),
                             chart_.getParameterData().getTimeScaleMargin());
