@@ -15,6 +15,12 @@ namespace {
 
 constexpr double kLeastTickDistance = 4;  // in pixels, for those without a text
 
+// Names keep clear of their lines. Times do so by blanks in their formats.
+constexpr int32_t partOfGap(RibbonKind kind) {
+  if (kind == RibbonKind::shift || kind == RibbonKind::annotation) return 3;
+  return kind <= RibbonKind::day ? 5 : 15;
+}
+
 // Then all days are labelled alike, "00|06|12|18", and not "00|05|10|15|20|01".
 int32_t roundUpToClock(int32_t count, int32_t major, int32_t unitsOfClock) {
   if (unitsOfClock % major != 0) return count;
@@ -35,7 +41,7 @@ YcTimeRibbon::Labels::Labels(YcTimeRibbon& ribbon, KlPainter& painter, const Tim
       pixel_(1 / painter.getCanvas().getFactors().x) {
   alignment = ribbon.alignment;
   const bool fullLines = ribbon.getTextPosition() == UnitSeparation::fullLines;
-  gap = fontHeight / (ribbon.kind <= RibbonKind::day ? 5 : 15);
+  gap = fontHeight / partOfGap(ribbon.kind);
   if (!fullLines) {
     gap = std::max(gap, truncToInt32(3 * painter.graphicsSystem().getPixelSizeWd().x));
   }

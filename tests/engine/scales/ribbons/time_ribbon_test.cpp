@@ -324,6 +324,8 @@ TEST(TimeRibbon, ShowsAnnotationsAndTheIntervalsOfACalendar) {
   notes.ribbon.set(RibbonAttr::texts, notes.addData({u"early", u"A", u"B"}));
   EXPECT_EQ(notes.draw().texts(), "A|B");
   EXPECT_EQ(notes.draw().uprightLines(), (Places{500, 2000}));
+  notes.ribbon.set(RibbonAttr::textAlignment, TickTextAlignment::left);
+  EXPECT_NEAR(notes.draw().only(Drawn::Kind::text).at(0).points[0].x, 600, 30);
 
   const auto edges = [&] {
     Places places;
