@@ -85,6 +85,12 @@ std::optional<double> oleDateOfNewYear(int year) {
   return toOleDate(std::chrono::local_days{std::chrono::year{year} / 1 / 1});
 }
 
+int presentYear() {
+  KlBADateTime now;
+  now.setToNow();
+  return 1900 + now.fields().tm_year;
+}
+
 FirstWeek firstWeekOfLocale() {
   const int leastDays = *nl_langinfo_l(_NL_TIME_WEEK_1STWEEK, processLocale());
   return leastDays == 7   ? FirstWeek::full
@@ -179,8 +185,14 @@ void RyClient::applyBaseYear() {
   const int wanted = configured == -1 ? kUsualOriginYear : configured;
   if (wanted == originYear_ || wanted < 1) return;
 
-  const ExplainedErrors explained(
-      *this, [=] { return unusableSetting(kClientSection, u"BaseYear", toText(int64_t{wanted})); });
+  const auto explain = [=] {
+    return unusableSetting(kClientSection, u"BaseYear", toText(int64_t{wanted}));
+  };
+  if (wanted > presentYear()) {  // charts begin with the present, and some time before
+    KlBAMessenger::showError(explain());
+    return;
+  }
+  const ExplainedErrors explained(*this, explain);
   const int origin = wanted - 1;
   if (set(ClientAttr::originYear, origin) != Result::ok) return;
   if (GfgsClient* scheduler = getSchedulerClient())

@@ -79,8 +79,10 @@ TEST(Client, ABaseYearMovesTheTimeBase) {
   EXPECT_EQ(RyTool::dateULongToString(control.client(), seconds), u"01.01.2040;00:00:00;");
   EXPECT_EQ(control.client().getSchedulerClient()->get(GsClientAttr::timeOrigin), 1999);
 
-  Configured tooEarly(u"[Settings]\nObserveDST=NO\nBaseYear=1800");
-  EXPECT_EQ(tooEarly.client().DATE2Seconds(367.5), 43200u);
+  for (const TextView unusable : {u"1800", u"3000"}) {
+    Configured control(u"[Settings]\nObserveDST=NO\nBaseYear=" + Text(unusable));
+    EXPECT_EQ(control.client().DATE2Seconds(367.5), 43200u);
+  }
 }
 
 TEST(Client, GivesEachColourOneIndex) {
