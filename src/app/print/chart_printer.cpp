@@ -124,7 +124,7 @@ GfChart& QuoPrintControl::engineChart() const { return chart_.getGfChart(); }
 
 void QuoPrintControl::prepareLayout() {
   control_.synchronizeSettings();
-  if (chart_.state().outputMode == OutputMode::screen) chart_.timeRange().followLabels();
+  if (chart_.state().outputMode == OutputMode::screen) chart_.timeRange().followWhatIsShown();
   const Text& name = control_.documentName;
   pageLayout().set(PageLayoutAttr::documentName,
                    name.empty() ? chart_.getGlobalDataHolder().getCaption(kApplicationName) : name);

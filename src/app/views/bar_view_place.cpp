@@ -113,7 +113,7 @@ bool RyBarView::isPlaceKnown() const {
 // Before anything is laid out.
 void RyBarView::followTimeRange() {
   TimeRange& range = chart_->timeRange();
-  range.followLabels();
+  range.followWhatIsShown();
   const RyBarChartComponent pane = getTimePane();
   if (!isPlaceKnown() || !layout_.panes[pane].isShown()) return;
   const auto getStart = [this] {

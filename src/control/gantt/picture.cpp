@@ -56,7 +56,7 @@ RyBarView& currentView(ActXBaseControl& control) {
 }
 
 DateSpan shownTime(ActXBaseControl& control) {
-  control.chart().timeRange().followLabels();
+  control.chart().timeRange().followWhatIsShown();
   const RyProjectData& dates = control.project().getProjectData();
   return {dates.getUnifiedVisibleProjectStart(), dates.getUnifiedVisibleProjectEnd()};
 }

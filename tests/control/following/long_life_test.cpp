@@ -161,9 +161,11 @@ TEST_F(LongLife, AScaleWithoutDatesIsThatOfToday) {
     EXPECT_EQ(shownTime(living), shownTime(YcGantt(configuration))) << "before " << what;
     living.InsertNodeRecord({"1", "Survey", today(), today() + days{9}});
     living.EndLoading();
+    const YcConfigurationStorage withTask = living.ConfigurationStorage();
     change(living);
     pass(days{20});
     EXPECT_EQ(shownTime(living), shownTime(YcGantt(configuration))) << what;
+    EXPECT_EQ(shownTime(YcGantt(withTask)), shownTime(living)) << "saved before " << what;
   }
 }
 

@@ -32,7 +32,7 @@
 
 namespace app {
 
-// When the first bars are others, followLabels measures their labels before somebody sees them.
+// When the first bars are others, followWhatIsShown measures their labels before somebody sees them.
 static constexpr int32_t kUnknownEnd = INT32_MIN;
 
 uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
@@ -261,8 +261,13 @@ std::optional<DateSpan> TimeRange::rangeToFit() const {
   return isBeyondFixedEnd ? std::nullopt : all;
 }
 
-void TimeRange::followLabels() {
+void TimeRange::followWhatIsShown() {
   const std::optional<RangeEnds> ends = automaticEnds();
+  RyProjectData& data = chart_.getProject().getProjectData();
+  if (ends && !bars_ && !data.runsFromNow()) {
+    data.setRunsFromNow();
+    followClock();
+  }
   if (!ends || !ends->start) return;
   const int32_t left = getLeftEndOfFirstBars();
   if (std::exchange(leftEnd_, left) == left || getStartOfLabels() == startOfLabels_) return;
@@ -298,7 +303,7 @@ bool TimeRange::fit(std::optional<DateSpan> range, int margin, std::optional<Tim
     if (const uint32_t labels = ends.start ? getStartOfLabels() : 0; labels != 0) {
       range->start =
           std::min(range->start, roundDateToTimeStep(labels, Rounding::down, RoundTo::unit));
-      // A range that only grows keeps the room for earlier ones: see followLabels.
+      // A range that only grows keeps the room for earlier ones: see followWhatIsShown.
       if (startOfLabels_ == 0 || labels < startOfLabels_) startOfLabels_ = labels;
     }
     return performStartEndUpdate(*range, ends) || hasMoved;

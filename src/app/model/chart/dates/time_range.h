@@ -59,9 +59,10 @@ class TimeRange {
   // The margin counts units of the project, or those of a finer scale: no plan of a day has a week
   // before it. Hours and minutes count only on a scale that shows them.
   void followScale();
-  // Labels change with layers, formats, maps and data. Before the chart is shown, its start follows
-  // those that stand before the first bars.
-  void followLabels();
+  // Before the chart is shown. Labels change with layers, formats, maps and data: the start follows
+  // those that stand before the first bars. Where no nodes have come with a configuration that was
+  // saved with some, the ends are those of a new chart.
+  void followWhatIsShown();
   // Moves the ends of project and scale. A range that would be empty is refused.
   bool performStartEndUpdate(DateSpan range, RangeEnds ends = {});
 
