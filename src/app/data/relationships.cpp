@@ -268,19 +268,10 @@ std::vector<RyNode*> Relationships::getRecordsLeadingTo(const RyNode& record, Te
 std::vector<RyNode*> Relationships::renameRecord(RyNode& record, TextView formerID) {
   if (!tables_.getInterface().hasExtendedDataTables()) return {};
   if (!isIndexCurrent()) buildIndex();
-  const RyDataTable& table = record.getDataTable();
-  const std::vector<int>& keyFields =
-      tables_.getInterface().getTableInfo(table.getInterfaceTableIndex())->getKeyFieldIDs();
   std::vector<RyNode*> renamed;
-  for (RyNode* const each : getReferringRecords(table.getYcDCIndex(), formerID)) {
+  for (RyNode* const each : getReferringRecords(record.getYcDCIndex(), formerID)) {
     renamed.push_back(each);
-    for (const Relation& relation : relationsOf(each->getDataTable())) {
-      if (relation.target != &table || buildCompositeKeyString(relation, *each) != formerID)
-        continue;
-      for (std::size_t part = 0; part < relation.keyFields.size(); ++part) {
-        each->writeEntry(relation.keyFields[part], record.getText(keyFields.at(part)));
-      }
-    }
+    renameIn(*each, record, formerID);
     RyDataRecordCollection& records = each->getDataRecordCollection();
     const Text formerIDOfEach = each->getIDString();
     const Text newID = records.examineID(*each, each).id;
@@ -291,6 +282,20 @@ std::vector<RyNode*> Relationships::renameRecord(RyNode& record, TextView former
     noteRecord(*each);
   }
   return renamed;
+}
+
+void Relationships::renameIn(RyNode& values, const RyNode& record, TextView formerID) const {
+  if (!tables_.getInterface().hasExtendedDataTables()) return;
+  const RyDataTable& table = record.getDataTable();
+  const std::vector<int>& keyFields =
+      tables_.getInterface().getTableInfo(table.getInterfaceTableIndex())->getKeyFieldIDs();
+  for (const Relation& relation : relationsOf(values.getDataTable())) {
+    if (relation.target != &table || buildCompositeKeyString(relation, values) != formerID)
+      continue;
+    for (std::size_t part = 0; part < relation.keyFields.size(); ++part) {
+      values.writeEntry(relation.keyFields[part], record.getText(keyFields.at(part)));
+    }
+  }
 }
 
 bool Relationships::isShownByOthers(const RyNode& record) {

@@ -59,6 +59,8 @@ class Relationships {
   // After a record has got another ID: those that name it by the former one name it again, and get
   // other IDs themselves where that is part of their own. Answers them. With extended data tables.
   std::vector<RyNode*> renameRecord(RyNode& record, TextView formerID);
+  // The same in these values alone.
+  void renameIn(RyNode& values, const RyNode& record, TextView formerID) const;
   // Collections tell of each record that comes, changes or goes, and groups of their own ones.
   void noteRecord(RyNode& record);
   void forgetRecord(RyNode& record);

@@ -129,6 +129,20 @@ TEST(SharedOrders, AreToldByTheRowsOfTheirGroups) {
   EXPECT_EQ(after, plan.chart.RenderPng());
 }
 
+TEST(SharedOrders, AreNamedByTheirNewIDsAlsoAfterARefusal) {
+  OrderPlan plan(Bars::ofTasks, Groups::none);
+  plan.chart.YcNodeModifying([&](auto& event) {
+    const YcDataRecord order = plan.orders().DataRecordByID("A");
+    order.SetDataField(kNumber, "Z");
+    order.Update();
+    event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+  });
+  const YcNode task = plan.chart.NodeByID("1");
+  task.SetDataField(kTeam, "B");
+  task.Update();
+  EXPECT_EQ(task.DataField(kTeam), FieldValue("Z"));
+}
+
 // Knows each record by a name that nobody changes, and hears only of changes.
 class Database : OrderPlan {
  public:

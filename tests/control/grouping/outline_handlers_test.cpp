@@ -207,6 +207,25 @@ TEST(OutlineHandlers, ReadTheNewPlaceOfATaskThatIsIndented) {
   }
 }
 
+TEST(OutlineHandlers, MayRenameThePhaseOfATaskThatStaysThere) {
+  for (const char* const elsewhere : {"1", "2"}) {
+    PlacedTasks plan(Outline::byParents, {"", "", "1"});
+    plan.chart.YcNodeModifying([&](auto& event) {
+      if (event.Node.ID() != "3") return;
+      const YcNode phase = plan.chart.NodeByID("1");
+      phase.SetDataField(kId, "9");
+      phase.Update();
+      event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+    });
+    const YcNode task = plan.chart.NodeByID("3");
+    task.SetDataField(kName, "Survey");
+    task.SetDataField(kCode, elsewhere);
+    task.Update();
+    EXPECT_EQ(phaseOf(task), "9");
+    expectSavedAsShown(plan.chart);
+  }
+}
+
 TEST(OutlineHandlers, MayDeleteATaskWhileItIsDraggedWithOthers) {
   PlacedTasks plan(Outline::byCodes, {"1", "2", "3", "4"});
   plan.chart.Scheduler().SetAutomaticSchedulingEnabled(true);

@@ -367,7 +367,13 @@ bool HierarchyPlacement::followParentID(RyLogicNode& node, const GfDCUser& befor
   const Text former = getParentID(before), present = getParentID(node);
   if (former == present) return false;
   updateCodeMapEntry(node);
-  if (!former.empty()) renameParent(project_.records().getAllNodes(), former, present);
+  if (former.empty()) return true;
+  renameParent(project_.records().getAllNodes(), former, present);
+  const int entry = project_.getParameterData().getEncryptedYcDCEntry(PseudoField::wbsParent);
+  for (RyNode* const each : project_.records().valuesBeforeChanges()) {
+    if (each->getYcDCIndex() == tableOfEntry(entry) && each->getText(fieldOfEntry(entry)) == former)
+      each->writeEntry(fieldOfEntry(entry), present);
+  }
   return true;
 }
 

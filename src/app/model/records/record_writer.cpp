@@ -249,16 +249,20 @@ bool RecordWriter::isAccepted(RyNode& record, RyNode& values) const {
     });
     record.copyValuesFrom(values);
     chart_.decisions().whileAsking([&] {
-      project_.getView()->eventDataRecordModify(before.get(), record, Modification::anything,
-                                                status);
+      project_.records().askAboutChange(before.get(), [&] {
+        project_.getView()->eventDataRecordModify(before.get(), record, Modification::anything,
+                                                  status);
+      });
     });
     if (watched.get()) values.copyValuesFrom(record);
   };
   chart_.decisions().whileDeciding([&] {
     ask();
-    // Refused, it may have been renamed by the handler.
-    if (status == EventStatus::refused && watched.get() && record.getIDString() != formerID)
-      project_.records().settleID(record);
+    if (status != EventStatus::refused || !watched.get()) return;
+    // The handler may have renamed it, or the nodes of a link.
+    if (record.getIDString() != formerID) project_.records().settleID(record);
+    if (RyLink* const link = record.getLink())
+      project_.getLogicModule().relations().writeLinkEndIDs(*link);
   });
   return watched.get() && status != EventStatus::refused;
 }

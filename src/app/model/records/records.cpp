@@ -155,6 +155,7 @@ bool Records::followID(RyNode& record) {
   if (!records.changeIDString(record, present)) return false;
   Relationships& relationships = project_.getDataTableHandler().relationships();
   for (RyNode* const each : relationships.renameRecord(record, former)) noteFollower(each);
+  for (RyNode* const each : valuesBefore_) relationships.renameIn(*each, record, former);
   if (&records == getRecordCollectionByContext(TableKind::mainData))
     project_.getObjectContainerHandler().followNodeID(former, present);
   RelationLists& relations = project_.getLogicModule().relations();
@@ -180,6 +181,13 @@ void Records::settleID(RyNode& record) {
 
 void Records::noteFollower(RyNode* record) const {
   if (followers_ && record && record->isEntered()) followers_->push_back(record);
+}
+
+void Records::askAboutChange(RyNode* before, const std::function<void()>& ask) {
+  if (!before) return ask();
+  valuesBefore_.push_back(before);
+  const OnExit decided([this] { valuesBefore_.pop_back(); });
+  ask();
 }
 
 bool Records::nameListedLink(GfDCUser& object, TextView id) const {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "app/data/field_reference.h"
@@ -58,6 +60,10 @@ class Records {
     return Restore(followers_, followers);
   }
   void noteFollower(RyNode* record) const;
+  // Asks about a change whose refusal brings back these values, if any. They go on naming whoever
+  // gets another ID meanwhile.
+  void askAboutChange(RyNode* before, const std::function<void()>& ask);
+  std::span<RyNode* const> valuesBeforeChanges() const { return valuesBefore_; }
   // The object is known by the ID in its record from now on. False when another one has that ID.
   bool registerNodeID(RyLogicNode& node);
   bool registerLinkID(RyLink& link);
@@ -105,6 +111,7 @@ class Records {
 
   RyMultiProject& project_;
   Followers* followers_ = nullptr;
+  std::vector<RyNode*> valuesBefore_;  // of the changes that are being asked about
 };
 
 }  // namespace app

@@ -92,7 +92,8 @@ EventStatus fireDataRecordModify(RyMultiProject& project, RyNode* before, RyNode
   ChartView* const view = project.getView();
   if (!view || !view->hearsOfRecords()) return EventStatus::byDefault;
   return askAboutValues(project, record, [&](RyNode& asked, EventStatus& answer) {
-    view->eventDataRecordModify(before, asked, modification, answer);
+    project.records().askAboutChange(
+        before, [&] { view->eventDataRecordModify(before, asked, modification, answer); });
   });
 }
 
