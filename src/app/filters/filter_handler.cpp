@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/base/dates/date_time.h"
+#include "app/base/texts/number_format.h"
 #include "app/data/data_table_handler.h"
 #include "app/filters/literals.h"
 #include "app/settings/global_data.h"
@@ -27,6 +28,7 @@ constexpr PseudoFieldText kPseudoFieldTexts[] = {
 struct DisplayTexts {
   const RyDataTableHandler& tables;
   Text dateFormat;
+  NumberFormat numberFormat;
   Shown shown;
   bool inCell = shown == Shown::inCell;
 
@@ -64,8 +66,10 @@ struct DisplayTexts {
   }
 
   Text operator()(std::int32_t number) const { return toText(number); }
-  Text operator()(FixedPoint number) const { return withLocalPoint(fixedPointText(number)); }
-  Text operator()(double number) const { return withLocalPoint(toText(number, 6)); }
+  Text operator()(FixedPoint number) const {
+    return numberFormat.withOwnSign(fixedPointText(number));
+  }
+  Text operator()(double number) const { return numberFormat.withOwnSign(toText(number, 6)); }
   Text operator()(const Text& text) const { return inCell ? text : RyTool::quoteString(text); }
 
   Text operator()(const FilterDate& date) const {
@@ -86,7 +90,8 @@ struct DisplayTexts {
   }
 
   Text operator()(const OperandList& list) const {
-    const DisplayTexts described{tables, dateFormat, inCell ? Shown::inDescription : shown};
+    const DisplayTexts described{tables, dateFormat, numberFormat,
+                                 inCell ? Shown::inDescription : shown};
     Text text;
     for (const SingleOperand& item : list.items) {
       text += (&item == &list.items.front() ? u"" : u",") + described(item);
@@ -97,11 +102,6 @@ struct DisplayTexts {
   template <class... Kinds>
   Text operator()(const std::variant<Kinds...>& value) const {
     return std::visit(*this, value);
-  }
-
-  static Text withLocalPoint(Text number) {
-    std::ranges::replace(number, u'.', getLocalDecimalSign());
-    return number;
   }
 };
 
@@ -147,8 +147,9 @@ void RyFilterHandler::setInputRequest(RyFilter::InputRequest request) {
 }
 
 Text RyFilterHandler::getValueDisplayText(const RyFilterValue& value, Shown shown) const {
-  const Text dateFormat = getGlobalDataHolder()->getSettingsData().getDateOutputFormat();
-  return DisplayTexts{tables_, dateFormat, shown}(value);
+  const RySettingsData& settings = getGlobalDataHolder()->getSettingsData();
+  return DisplayTexts{tables_, settings.getDateOutputFormat(),
+                      NumberFormat(settings.getDoubleOutputFormat()), shown}(value);
 }
 
 Text RyFilterHandler::getConditionDisplayText(const RyFilter& filter, Shown shown) const {

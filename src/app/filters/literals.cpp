@@ -94,7 +94,7 @@ FixedPoint takeFixedPoint(TextView& text) {
 double takeDouble(TextView& text) {
   TextView rest = trimLeft(text);
   takeOneOf(rest, u"+");
-  const char16_t localPoint = getLocalDecimalSign();
+  const char16_t localPoint = *nl_langinfo_l(RADIXCHAR, processLocale());
   std::string number;
   for (const char16_t unit : rest) {
     if (unit > u'z') break;
@@ -105,8 +105,6 @@ double takeDouble(TextView& text) {
   if (error != std::errc::invalid_argument) text = rest.substr(end - number.data());
   return value;
 }
-
-char16_t getLocalDecimalSign() { return *nl_langinfo_l(RADIXCHAR, processLocale()); }
 
 FixedPoint roundToFixedPoint(double number) {
   constexpr auto kMost = static_cast<double>(kMostHundredths);

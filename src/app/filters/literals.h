@@ -18,7 +18,6 @@ FixedPoint takeFixedPoint(TextView& text);
 // With a point, or with the decimal sign of the process's locale.
 double takeDouble(TextView& text);
 
-char16_t getLocalDecimalSign();
 FixedPoint roundToFixedPoint(double number);
 Text fixedPointText(FixedPoint number);
 // Six decimals, or as many digits as it takes to read the same number back.

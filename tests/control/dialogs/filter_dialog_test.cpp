@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "app/filters/filter_handler.h"
+#include "app/model/document/project.h"
+#include "app/settings/global_data.h"
+#include "app/settings/settings_data.h"
 #include "control/dialogs/dialog_host.h"
 #include "support/controls/gallery.h"
 #include "support/interaction/user.h"
@@ -157,9 +161,30 @@ TEST_F(FilterDialog, AsksForTheInputOfEveryFilterInUse) {
   EXPECT_EQ(other.chart.RenderPng(), picture);
 }
 
-TEST(FilterCells, RoundHundredthsAwayFromZero) {
-  EXPECT_TRUE(ui::FilterCells::parse(app::FilterType::fixedPoint, u"-12.5") ==
-              app::SingleOperand(app::FixedPoint{-1250}));
+TEST_F(FilterDialog, HasNumbersAsTheChartHasThem) {
+  using enum app::FilterType;
+  const app::RyFilterHandler& filters = control().project().getFilterHandler();
+  const ui::FilterCells cells(*filters.find(u"Mine"), filters);
+  app::RySettingsData& settings = control().holder().getSettingsData();
+  const struct {
+    const char16_t *format, *typed;
+    app::FilterType type;
+    std::optional<app::SingleOperand> value;
+    const char16_t* shown;
+  } cases[] = {
+      {u"I.DD", u"-12.5", fixedPoint, app::FixedPoint{-1250}, u"-12.50"},
+      {u"I.III,DD", u"-12,5", fixedPoint, app::FixedPoint{-1250}, u"-12,50"},
+      {u"I.III,DD", u"1.000", integer, 1000, u"1000"},
+      {u"I.III,DD", u"1.000,5", real, 1000.5, u"1000,500000"},
+      {u"I.III,DD", u"1000.5", real, {}, u""},
+      {u"I.III,DD", u"", integer, 0, u"0"},
+  };
+  for (const auto& one : cases) {
+    settings.setDoubleOutputFormat(one.format);
+    const std::optional<app::SingleOperand> value = cells.parse(one.type, one.typed);
+    EXPECT_TRUE(value == one.value) << platform::toUtf8(one.typed);
+    EXPECT_EQ(value ? cells.show(app::Operand(*value)) : ui::Text(), one.shown);
+  }
 }
 
 }  // namespace

@@ -200,7 +200,7 @@ Answer RyFilterEditDlg::editorOpening(KlBAGridCtrl&, CellPosition cell) {
 }
 
 Answer RyFilterEditDlg::textChanging(KlBAGridCtrl&, TextChange& change) {
-  const auto constant = FilterCells::parse(rows_.at(change.cell.row).op.type, change.text);
+  const auto constant = cells_->parse(rows_.at(change.cell.row).op.type, change.text);
   if (!constant) {
     change.reason = invalidCellMessage(change.cell.column, change.cell.row);
     return refuse;
@@ -280,7 +280,7 @@ void RyFilterEditListDlg::rowShowing(KlBAGridCtrl&, int row) {
 }
 
 Answer RyFilterEditListDlg::textChanging(KlBAGridCtrl&, TextChange& change) {
-  const auto constant = FilterCells::parse(list_.type, change.text);
+  const auto constant = cells_->parse(list_.type, change.text);
   if (!constant) {
     change.reason = invalidCellMessage(change.cell.column, change.cell.row);
     return refuse;

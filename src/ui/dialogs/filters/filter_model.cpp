@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/base/texts/number_format.h"
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/field_dates.h"
@@ -57,9 +58,11 @@ Text FilterCells::show(const RyFilterValue& value) const {
   return handler_.getValueDisplayText(value, app::RyFilterHandler::Shown::inCell);
 }
 
-std::optional<SingleOperand> FilterCells::parse(FilterType type, TextView typed) {
+std::optional<SingleOperand> FilterCells::parse(FilterType type, TextView typed) const {
   if (type == FilterType::string) return Text(typed);
-  const TextView number = app::trim(typed).empty() ? u"0" : app::trim(typed);
+  const app::NumberFormat format(
+      filter_.getInterface().getGlobalDataHolder().getSettingsData().getDoubleOutputFormat());
+  const Text number = app::trim(typed).empty() ? u"0" : format.read(typed).value_or(Text());
   if (type == FilterType::integer || type == FilterType::filter) {
     return readTypedNumber<std::int32_t>(number);
   }

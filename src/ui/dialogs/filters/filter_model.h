@@ -21,7 +21,7 @@ class FilterCells {
 
   Text show(const app::RyFilterValue& value) const;
   // A constant that was typed; nothing when it is none of that type. Dates are picked.
-  static std::optional<app::SingleOperand> parse(app::FilterType type, TextView typed);
+  std::optional<app::SingleOperand> parse(app::FilterType type, TextView typed) const;
   Text dateFormat(bool withHourAndMinute) const;
   Text dateFormatOf(const app::FilterField& field) const;  // as the data has its dates
 
