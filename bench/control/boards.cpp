@@ -48,6 +48,13 @@ std::function<void()> clickOnJob(Page& page, int count, int run) {
   return [&page, job] { page.postAt("click", job.x, job.y); };
 }
 
+// Between that job and the next one, where a link passes.
+std::function<void()> clickOnLink(Page& page, int count, int run) {
+  constexpr int kBesideJob = 16;
+  const Place job = showBar(page, count / 2 + run % 2 * kMachines);
+  return [&page, job] { page.postAt("click", job.x + kBesideJob, job.y); };
+}
+
 // ---- Flat and linked, in the order of a field
 
 void loadAllLinked(YcGantt& chart, int count) { load(chart, count, Links::all); }
@@ -149,6 +156,7 @@ void updateDateLines(YcGantt& chart, int, int) { chart.DateLineCollection().Upda
 constexpr Row kBoardRows[] = {
     {"click on a board of machines", Of::one, 20'000, clickOnJob, nullptr, 19, loadMachines<false>},
     {"  with links", Of::one, 20'000, clickOnJob, nullptr, 38, loadMachines<true>},
+    {"  on a link", Of::one, 20'000, clickOnLink, nullptr, 38, loadMachines<true>},
     {"scroll a sorted, linked plan", Of::one, 20'000, scroll, byTeam, 10, loadAllLinked},
     {"sort what is in order, linked", Of::all, 20'000, sortAgain, byTeam, 300, loadAllLinked},
     {"let a bar go that snaps", Of::one, 20'000, dragBar, snapping, 5},

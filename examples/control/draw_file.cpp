@@ -4,6 +4,7 @@
 #include <gantt/gantt.h>
 
 #include <algorithm>
+#include <array>
 #include <iostream>
 
 namespace {
@@ -34,11 +35,14 @@ const char* findDateFormat(const std::string& file) {
   const auto countBars = [&](const char* format) {
     YcGantt chart;
     chart.YcErrorOccurred([](auto&) {});
+    chart.SuspendUpdate(true);  // it is never seen
     open(chart, file, format);
     const YcNodeCollection all = chart.NodeCollection();
     return std::count_if(all.begin(), all.end(), hasBar);
   };
-  return *std::ranges::max_element(formats, {}, countBars);
+  std::array<std::ptrdiff_t, std::size(formats)> bars;
+  std::ranges::transform(formats, bars.begin(), countBars);
+  return formats[std::ranges::max_element(bars) - bars.begin()];
 }
 
 bool isBelowAnother(const YcNode& node) {

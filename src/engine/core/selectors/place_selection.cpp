@@ -12,12 +12,14 @@
 #include "engine/core/selectors/selection.h"
 #include "engine/core/structure/structure.h"
 #include "engine/layers/compound.h"
+#include "engine/layout/routing_queue.h"
 #include "engine/links/chart_link.h"
 #include "engine/links/unique_section.h"
 #include "engine/raster/areas/box.h"
 #include "engine/raster/areas/cell.h"
 #include "engine/raster/position.h"
 #include "engine/raster/raster.h"
+#include "foundation/core/kind_cast.h"
 
 namespace engine {
 namespace {
@@ -78,6 +80,7 @@ class AreaSearch {
  private:
   void addNodesAt(const YcPosition& position) const;
   LinkList linksToSearch() const;
+  std::unordered_set<const YcGraphObject*> findDrawnLinks() const;
   bool meets(const RectWd& box) const;
   bool meets(YcUnqLinkSect& link) const;
 
@@ -118,22 +121,33 @@ LinkList AreaSearch::linksToSearch() const {
   return objectAs<YcStructure>(*named).getLinks();
 }
 
+// Of the links that the chart draws itself.
+std::unordered_set<const YcGraphObject*> AreaSearch::findDrawnLinks() const {
+  std::unordered_set<const YcGraphObject*> there;
+  for (YcGraphObject* const object : area_.chart->drawList().near(along(area_.rect, Axis::y))) {
+    auto* const link = kindCast<YcUnqLinkSect>(object);
+    if (link && meets(*link)) there.insert(link);
+  }
+  return there;
+}
+
 // The nodes of bundles follow the links, wherever they lie.
 void AreaSearch::addLinks(LinkClasses classes) const {
-  const std::vector<YcGraphObject*> drawn =
-      area_.chart->drawList().near(along(area_.rect, Axis::y));
-  const std::unordered_set<const YcGraphObject*> near(drawn.begin(), drawn.end());
-  const auto isFar = [&](const YcGraphObject& section) {
-    return section.getDrawingPriority() != 0 && !near.contains(&section);
-  };
+  const std::unordered_set<const YcGraphObject*> drawnThere = findDrawnLinks();
+  const bool allAreDrawn = area_.chart->isBarChart() &&
+                           area_.chart->routingQueue().counts->ofKind(RoutingKind::bands) == 0;
+  if (drawnThere.empty() && allAreDrawn && classes == LinkClasses::plain) return;
+
   std::vector<YcBundleNode*> bundleNodes;
   for (YcProjectLink* link : linksToSearch()) {
-    const auto* const carrier = dynamic_cast<const YcBundleLink*>(link);
+    const auto* const carrier = kindCast<const YcBundleLink>(link);
     if (classes == (carrier ? LinkClasses::plain : LinkClasses::ofBundles)) continue;
     if (carrier && carrier->getBundleNode()) bundleNodes.push_back(carrier->getBundleNode());
     const YcChartLink* const shown = link->findChartLink(*area_.chart);
-    if (!shown || !shown->isDrawn() || isFar(*shown->getSection())) continue;
-    if (meets(*shown->getSection())) selection_.add(link);
+    if (!shown || !shown->isDrawn()) continue;
+    YcUnqLinkSect& section = *shown->getSection();
+    if (section.getDrawingPriority() != 0 ? drawnThere.contains(&section) : meets(section))
+      selection_.add(link);
   }
   selection_.addAll(bundleNodes);
 }
