@@ -11,7 +11,8 @@ TextView matchingStart(const KlBAElementUsageDescriptor& wanted, TextView refere
   if (wanted.elementType == ElementType::dataTable) {
     reference = reference.substr(0, reference.find(u':'));
   }
-  return reference == wanted.name ? reference : TextView();
+  // Lists have blanks before their names, as in "Weeks, Months".
+  return reference == wanted.name || trimLeft(reference) == wanted.name ? reference : TextView();
 }
 
 Text newNameOf(const KlBAElementUsageRenameElementDescriptor& rename) {
