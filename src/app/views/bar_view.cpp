@@ -215,14 +215,19 @@ void RyBarView::showPanes() {
   }
 }
 
-// Both tables scroll with the diagram. The outline of a row reaches into those beside it: the first
-// row shows at the captions above the tables, and the last one at those below.
 void RyBarView::makeRowsInSight() {
   const bool showsWholeChart = std::ranges::count(additionalViews_, AdditionalViewType::world,
                                                   &RyAdditionalView::getType) > 0;
   if (showsWholeChart) return chart_->getTableHandler().makeAllRows();
   using enum RyBarChartComponent;
-  const RyBarChartComponent table = layout_.panes[List].isShown() ? List : RightList;
+  // Both tables scroll with the diagram.
+  makeRowsInSight(layout_.panes[List].isShown() ? List : RightList);
+  makeRowsInSight(AdditionalList);
+}
+
+// The outline of a row reaches into those beside it: the first row shows at the captions above the
+// tables, and the last one at those below.
+void RyBarView::makeRowsInSight(RyBarChartComponent table) {
   if (!layout_.panes[table].isShown()) return;
   const WorldArea shown = areaShownFrom(originOf(table), table);
   const DiagramRows& rows = chart_->rows();

@@ -111,6 +111,7 @@ class RyBarView : public RyView {
   void fillTimePane(const ChartSurvey& before, int32_t endOfContents);
   void showPanes();
   void makeRowsInSight();
+  void makeRowsInSight(RyBarChartComponent table);
   bool isPlaceKnown() const;
   void followTimeRange();
   void followChart();

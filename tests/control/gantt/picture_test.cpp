@@ -203,6 +203,17 @@ TEST(Picture, ContinuesOrRepeatsTheRowsInASecondDiagram) {
   }
 }
 
+// A row is made when it comes into sight, and on paper all of them are.
+TEST(Picture, ShowsEachRowOfASecondTable) {
+  YcGantt chart(testLookWith("[LayoutAttributes]\nBarAdditionalList=YES"));
+  addStaircase(chart, 40);
+  chart.SetSize(1000, 600);
+  const std::string picture = chart.RenderPng();
+  const ScratchFolder folder;
+  chart.ExportToFile(folder / "all.png", YcPrintOutputFormat::ycPNG);
+  EXPECT_TRUE(areSame(chart.RenderPng(), picture));
+}
+
 TEST(Picture, LeavesNothingUnpaintedBesideAScrollBar) {
   YcGantt chart = smallPlan(withHistogram(
       "BarRightList=YES\n[Table]\nCurrentRightTableName=Standard\n[HISTOGRAM_1]\nEndValue=30"));
