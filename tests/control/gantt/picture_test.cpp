@@ -214,6 +214,19 @@ TEST(Picture, ShowsEachRowOfASecondTable) {
   EXPECT_TRUE(areSame(chart.RenderPng(), picture));
 }
 
+TEST(Picture, StripesEverySecondRowThatHasNoColourOfItsOwn) {
+  constexpr uint32_t stripe = 0x01C803;
+  for (const auto& [color, isStriped] :
+       {std::pair("", true), {"RGB(255,255,255)", true}, {"RGB(255,255,0)", false}}) {
+    YcGantt chart = smallPlan(
+        testLookWith("[LayoutAttributes]\nBarPaneAlternateColor=RGB(1,200,3)\n"
+                     "[NodeLevel_1Highlight]\nFillPattern=YC_NO_PATTERN\nPatternBackground=" +
+                     std::string(color)));
+    const auto box = Png(chart.RenderPng()).boxOf(stripe, chart.ComponentRect(ycDiagramComponent));
+    EXPECT_EQ(box ? box->Height() / 10 : 0, isStriped ? 2 : 0) << color;
+  }
+}
+
 TEST(Picture, LeavesNothingUnpaintedBesideAScrollBar) {
   YcGantt chart = smallPlan(withHistogram(
       "BarRightList=YES\n[Table]\nCurrentRightTableName=Standard\n[HISTOGRAM_1]\nEndValue=30"));

@@ -1,5 +1,6 @@
 #include "engine/raster/bands/band_paint.h"
 
+#include "canvas/graphics_system.h"
 #include "canvas/output_type.h"
 #include "engine/core/chart/chart.h"
 #include "engine/core/chart/chart_hilites.h"
@@ -59,6 +60,13 @@ std::optional<KlFillAttributes> backgroundOf(const YcBand& band, bool alternate)
   return hasFill(hilite) ? std::optional(hilite->getFillStyle()) : std::nullopt;
 }
 
+// A white row has no colour of its own, and shows the stripes of its chart.
+bool hidesStripes(const KlFillAttributes& overlay, const KlPainter& painter) {
+  constexpr KlColor white(255, 255, 255);
+  return overlay.pattern != FillPattern::solidSecondColor ||
+         painter.graphicsSystem().getColorAtIndex(overlay.color2) != white;
+}
+
 void drawLineAt(KlPainter& painter, const YcBand& band, Edge edge, const RectWd& rect) {
   const Axis axis = band.getOrientation();
   const int32_t at = edge == Edge::start ? band.from() : band.to();
@@ -89,7 +97,10 @@ void drawBackground(YcView& view, const YcBand& band, bool alternate) {
     painter.drawRectWd(*rect, insetOf(band));
   };
   if (fill) paint(*fill);
-  if (overlay) paint(overlay->getFillStyle());
+  if (!overlay) return;
+  const bool isStripe = alternate && band.getChart()->hilites().alternateRow;
+  const KlFillAttributes above = overlay->getFillStyle();
+  if (!isStripe || hidesStripes(above, painter)) paint(above);
 }
 
 void drawSeparators(YcView& view, const YcBand& band) {
