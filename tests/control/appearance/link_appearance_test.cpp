@@ -210,6 +210,18 @@ TEST(LinkAppearance, AHandlerSeesTheChartWithItsLinksDuringAChange) {
   EXPECT_EQ(height, heightOfExport());
 }
 
+TEST(LinkAppearance, SortingShowsNoLinksWhereTheyAreSwitchedOff) {
+  for (const char* off :
+       {"[LayoutAttributes]\nShowLogic=NO", "[RylixSettings]\nBarLinksVisible=NO"}) {
+    YcGantt chart = smallPlan(testLookWith(off));
+    chart.SetSortField(0, kName);
+    chart.SetSortOrder(0, YcNodeSortingOrder::ycDescending);
+    const std::string picture = chart.RenderPng();
+    links(chart).SetVisible(false);
+    EXPECT_TRUE(areSame(chart.RenderPng(), picture)) << off;
+  }
+}
+
 TEST(LinkAppearance, IgnoresWhatIsNoSymbol) {
   YcGantt chart(testLook());
   for (const int symbol : {-1, 223}) {

@@ -172,6 +172,7 @@ void ChartLinks::refreshEveryLink(Path path) {
 }
 
 void ChartLinks::routeAllLinks() {
+  if (!showsLinks()) return;
   GfOrderedCollection links(chart_.getGfProject());
   for (const RyLink* const link : chart_.getProject().records().getAllLinks()) {
     if (link->isConditionMet(RyLink::Condition::appearance)) links.add(*link);
