@@ -7,6 +7,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/chart_state.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/raster/chart_histograms.h"
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/project.h"
 #include "app/print/paper_look.h"
@@ -133,7 +134,8 @@ void QuoPrintControl::prepareLayout() {
 }
 
 bool QuoPrintControl::hasDiagram() const {
-  return !chart_.getLayoutAttributesData().getBarHistogramOnlyFlag();
+  return !chart_.getLayoutAttributesData().getBarHistogramOnlyFlag() ||
+         !chart_.histograms().getShownHandler();
 }
 
 int QuoPrintControl::onPaper(const std::function<int()>& action) {

@@ -209,6 +209,17 @@ TEST(Histogram, RecoversFromValuesTooGreatToBeDrawn) {
   }
 }
 
+TEST(Histogram, LooksTheSameWhicheverSwitchesStoodBefore) {
+  std::string expected;
+  for (const char* switches : {"", "BarHistogram=YES", "BarHistogramVerScale=YES"}) {
+    YcGantt chart = smallPlan(testLookWith("[LayoutAttributes]\n" + std::string(switches)));
+    chart.SetSize(1000, 480);
+    strip(chart).SetVisible(true);
+    if (expected.empty()) expected = chart.RenderPng();
+    EXPECT_TRUE(areSame(chart.RenderPng(), expected)) << switches;
+  }
+}
+
 TEST(Histogram, AskingForTheHiddenOnesChangesNothing) {
   YcGantt chart = smallPlan();
   const std::string picture = chart.RenderPng();

@@ -170,6 +170,15 @@ TEST_F(PrintedPlan, APictureInStripesShowsAllLinks) {
   EXPECT_EQ(different, 0);
 }
 
+TEST(Export, ShowsThePlanWhereTheLoadAloneWouldBeShownButIsHidden) {
+  const ScratchFolder folder;
+  for (const char* only : {"NO", "YES"}) {
+    smallPlan(testLookWith("[LayoutAttributes]\nBarHistogramOnly=" + std::string(only)))
+        .ExportToFile(folder / only, ycPNG);
+  }
+  EXPECT_TRUE(readBytes(folder / "NO.png") == readBytes(folder / "YES.png"));
+}
+
 TEST(Export, EachGroupBeginsAPageUnlessTheirNumberIsLimited) {
   YcGantt plan(testLook());
   for (const char* const team : {"Masons", "Painters", "Office"})

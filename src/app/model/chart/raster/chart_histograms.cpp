@@ -26,10 +26,9 @@ RyHistogramHandler* ChartHistograms::getShownHandler() const {
 
 void ChartHistograms::ensureHistogramHandler(KlBAIniFile& ini) {
   Components& components = chart_.components();
-  if (handler_ || !components.hasComponent(RyBarChartComponent::Histogram) ||
-      !components.hasComponent(RyBarChartComponent::HistogramVerScale)) {
-    return;
-  }
+  if (handler_ || !components.hasComponent(RyBarChartComponent::Histogram)) return;
+  if (!components.hasComponent(RyBarChartComponent::HistogramVerScale))
+    return components.setComponent(RyBarChartComponent::Histogram, false);
   handler_ = readHandler(ini);
   if (handler_->getNoOfVisibleHistograms() < 1) switchComponentsOff();
 }
