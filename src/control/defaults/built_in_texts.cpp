@@ -5,6 +5,7 @@
 #include <ranges>
 
 #include "app/base/texts/number_text.h"
+#include "app/base/texts/text_encoding.h"
 #include "app/data/interface/definition_text.h"
 
 namespace gantt::detail {
@@ -129,9 +130,10 @@ Text configurationFor(TextView definition) {
 
 }  // namespace
 
+// An application may have read its texts from files, as they stood there.
 ConfigurationTexts withBuiltInTexts(const YcConfigurationStorage& storage) {
-  const Text definition = fromUtf8(storage.InterfaceDefinition);
-  Text configuration = !storage.Configuration.empty() ? fromUtf8(storage.Configuration)
+  const Text definition = app::decodeText(storage.InterfaceDefinition);
+  Text configuration = !storage.Configuration.empty() ? app::decodeText(storage.Configuration)
                        : definition.empty()           ? configurationForBuiltInTables()
                                                       : configurationFor(definition);
   return {.name = Text(kName),

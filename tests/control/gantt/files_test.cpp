@@ -35,6 +35,13 @@ TEST(Files, ANewControlDrawsTheSamePicture) {
 }
 
 // The durations in the file are the same numbers as before.
+TEST(Files, AConfigurationMayComeWithTheMarkOfItsFile) {
+  const std::string mark = "\xEF\xBB\xBF";
+  const auto& [configuration, definition] = testLook();
+  const YcGantt marked({mark + configuration, definition.empty() ? "" : mark + definition});
+  EXPECT_TRUE(marked.ConfigurationStorage() == YcGantt(testLook()).ConfigurationStorage());
+}
+
 TEST(Files, AnImportThatCountsTheOpenFileInAnotherTimeUnitSaysSo) {
   const ScratchFolder folder;
   YcGantt chart = smallPlan();
