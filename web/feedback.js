@@ -15,6 +15,7 @@ function setAttributes(element, attributes) {
 
 export class Feedback {
   #pane; #phantom; #line;
+  #others = [];  // the phantoms of the bars that go along
 
   constructor({pane, phantom, line}) {
     this.#pane = pane;
@@ -24,6 +25,18 @@ export class Feedback {
 
   // `way` is that of the pointer since the press, and `pane` where the phantom is to be seen.
   drawPhantom(described, way, pane) {
+    const {others} = described;
+    this.#clipTo(pane);
+    this.#place(this.#phantom, described, way, pane);
+    while (this.#others.length < others.length) {
+      this.#others.push(this.#pane.appendChild(this.#phantom.cloneNode()));
+    }
+    others.forEach((other, number) => {
+      this.#place(this.#others[number], {...described, ...other}, way, pane);
+    });
+  }
+
+  #place(phantom, described, way, pane) {
     const by = (bits, distance) => described.modificationType & bits ? distance : 0;
     let width = Math.max(1, described.width + by(MOVES_END, way.x) - by(MOVES_START, way.x));
     let height = Math.max(1, described.height + by(MOVES_BOTTOM, way.y) - by(MOVES_TOP, way.y));
@@ -38,8 +51,7 @@ export class Feedback {
     }
     const x = pane.x + described.x + by(MOVES_SIDEWAYS, way.x) + atStart * (described.width - width);
     const y = pane.y + described.y + by(MOVES_UP_AND_DOWN, way.y) + atTop * (described.height - height);
-    this.#clipTo(pane);
-    setAttributes(this.#phantom, {x, y, width, height, visibility: "visible"});
+    setAttributes(phantom, {x, y, width, height, visibility: "visible"});
   }
 
   // A bar that is about to be made.
@@ -67,6 +79,8 @@ export class Feedback {
   }
 
   hide() {
-    for (const figure of [this.#phantom, this.#line]) figure.setAttribute("visibility", "hidden");
+    for (const figure of [this.#phantom, this.#line, ...this.#others]) {
+      figure.setAttribute("visibility", "hidden");
+    }
   }
 }

@@ -152,7 +152,9 @@ export class Pointer {
   #drawDrag({phantom, cursor}, from, start, to) {
     const {feedback, reply} = this.#view;
     if (phantom) {
-      const shown = {...phantom, x: phantom.x + start.x - from.x, y: phantom.y + start.y - from.y};
+      const scrolled =
+          (area) => ({...area, x: area.x + start.x - from.x, y: area.y + start.y - from.y});
+      const shown = {...scrolled(phantom), others: phantom.others.map(scrolled)};
       const way = {x: to.x - start.x, y: to.y - start.y};
       return feedback.drawPhantom(shown, way, this.#view.paneOf(phantom));
     }

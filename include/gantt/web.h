@@ -108,7 +108,8 @@
 //               "multiline": false},
 //    "marked": "Foundations, 08 Mar 27, 20 Mar 27, 40", "takesLetters": true,
 //    "keys": [32], "wheelZooms": false,
-//    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9},
+//    "phantom": {"x": 110, "y": 36, "width": 132, "height": 17, "pane": 6, "modificationType": 9,
+//                "others": [{"x": 242, "y": 66, "width": 88, "height": 17}]},
 //    "interaction": 1001, "cursor": "move", "tooltip": "", "message": "", "valueLost": false,
 //    "valueRefused": false, "missed": [], "picture": "5be1…",
 //    "image": {"width": 1000, "height": 400, "parts": [{"x": 0, "y": 0, "png": "iVBORw0…"}]},
@@ -124,8 +125,9 @@
 // - "marked" is for who can't see the picture: the row that was selected last. "takesLetters" tells
 //   whether the key F2 opens an editor there, in which one can type. It is null while nothing is
 //   marked, and in a chart in which nothing is edited.
-// - "keys" has those of Enter, Escape, the space bar and Insert that do something here: the space
-//   bar folds the marked group, and the others do what the configuration wants.
+// - "keys" has those of Enter, Escape, the space bar, Insert, PageUp and PageDown that do something
+//   here: the space bar folds the marked group, the last two lead from what is marked to the next
+//   page, and the others do what the configuration wants.
 // - With InPlaceEditingOnNodesInTableEnabled, a click on a cell marks it, and the next one opens
 //   its editor.
 // - An editor's "date" is "2027-03-08 14:00" where the text shows that, and may be typed so.
@@ -134,7 +136,8 @@
 //   without a drag.
 // - A phantom counts from the corner of its pane, which is -1 for the whole picture. Its type adds
 //   1 when it moves sideways, 8 when up and down, and 2, 4, 16 or 32 when its left, right, upper or
-//   lower edge follows the pointer; with 64 it keeps its proportions.
+//   lower edge follows the pointer; with 64 it keeps its proportions. The others are those of the
+//   bars that go along, in the same way.
 // - "valueLost" tells that a value came too late: its editor had been closed, its record has gone,
 //   or a dialog had opened. "valueRefused" tells that a cell has not taken it, and the message why:
 //   who goes on typing names the cell beside his next value.

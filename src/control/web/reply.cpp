@@ -152,9 +152,13 @@ int widthOf(RyBarChartComponent pane, RyBarView& view) {
 Json describePhantom(const std::optional<PhantomDescription>& phantom, RyBarView& view,
                      const PictureMap& map) {
   if (!phantom) return nullptr;
-  const auto [area, pane, moves] = *phantom;
-  return placed(map.ofPart(widthOf(pane, view)).inPicture(area),
-                {{"pane", pane}, {"modificationType", inPicture(moves, map)}});
+  const auto& [area, pane, moves, others] = *phantom;
+  const PictureMap ofPane = map.ofPart(widthOf(pane, view));
+  Json alongside = Json::array();
+  for (const PixelArea& other : others) alongside.push_back(placed(ofPane.inPicture(other), {}));
+  return placed(
+      ofPane.inPicture(area),
+      {{"pane", pane}, {"modificationType", inPicture(moves, map)}, {"others", alongside}});
 }
 
 const char* cssNameOf(Cursor cursor, const PictureMap& map) {

@@ -43,15 +43,6 @@ const GfCalendar* calendarOf(RyBarChart& chart, const RyLogicNode& node) {
   return chart.getProject().nodeCalendars().getEngineCalendar(&node);
 }
 
-// The middle of the row that shows a node, in pixels.
-std::optional<int32_t> heightOfRow(RyBarView& view, const RyLogicNode& node) {
-  const std::optional<int> row = view.getChart().placement().rowShowing(node);
-  if (!row) return std::nullopt;
-  const Point middle = pointOfRow(view.getChart(), *row, CellAnchor::center);
-  const std::optional<Point> pixel = pixelOfDiagramPoint(view, middle);
-  return pixel ? std::optional(pixel->y) : std::nullopt;
-}
-
 }  // namespace
 
 BarDrag::BarDrag(RyMouseHandler& mouse, Action action, const MouseInput& press, RyLayerBase* layer)
@@ -97,7 +88,16 @@ GrabbedBar BarDrag::measuredBar() const {
 }
 
 std::optional<PhantomDescription> BarDrag::describePhantom() const {
-  return describeBar(view(), grabbedBar());
+  std::optional<PhantomDescription> phantom = describeBar(view(), grabbedBar());
+  if (!phantom || !takesMarkedNodes()) return phantom;
+  const PixelArea pane = view().getViewComponent(RyBarChartComponent::Diagram).getViewRect().inner;
+  for (RyLogicNode* const node : draggedNodes()) {
+    const std::optional<int32_t> y = heightOfRow(view(), *node);
+    if (node == node_.get() || !y || *y < pane.y || *y >= pane.y + pane.height) continue;
+    const auto other = describeBar(view(), grabbedBar(*node, {grabPixel().x, *y}));
+    if (other) phantom->others.push_back(other->area);
+  }
+  return phantom;
 }
 
 std::optional<DateSpan> BarDrag::getBarDates() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "app/interaction/base/actions.h"
 #include "app/interaction/base/mouse_input.h"
@@ -18,6 +19,7 @@ struct PhantomDescription {
   PixelArea area;
   RyBarChartComponent pane = RyBarChartComponent::Diagram;
   BrowserMoves modificationType = BrowserMoves::none;
+  std::vector<PixelArea> others = {};  // of the bars that go along
 };
 
 // One drag, from the press to the release. A manager makes it; it owns its phantoms.

@@ -45,12 +45,7 @@ TEST(BarDates, FollowThePointerInWorkTime) {
        {13.8, 1},
        "123, 2: 8-13 5",
        "modified 2 end; "},
-      {"the end into a Monday",
-       kPlain,
-       {19.8, 1},
-       {15.1, 1},
-       "123, 2: 8-16 6",
-       "modified 2 end; "},
+      {"the end into a Monday", kPlain, {19.8, 1}, {15.1, 1}, "123, 2: 8-16 6", "modified 2 end; "},
       {"the start", kPlain, {8.2, 1}, {10.2, 2}, "123, 2: 10-20 8", "modified 2 start; "},
       {"the start into a Friday",
        kPlain,
@@ -716,6 +711,17 @@ TEST(BarPress, DescribesTheBarToTheBrowserAndLeavesThePicture) {
     EXPECT_NEAR(area.height, 16, 1);
     EXPECT_EQ(user.chart.RenderPng(), picture);
   }
+}
+
+TEST(BarPress, DescribesAllBarsThatGoAlong) {
+  User user(testLookWith("[Parameter]\nMoveAllSelectedNodes=YES\n"));
+  for (const char* const id : {"1", "2"}) user.chart.NodeByID(id).SetMarked(true);
+  user.press({541, 93});
+  const std::vector<app::PixelArea> others = user.mouse().getPhantomDescription().value().others;
+  ASSERT_EQ(others.size(), 1);
+  EXPECT_NEAR(others[0].x, 33, 1);
+  EXPECT_NEAR(others[0].width, 55, 1);
+  EXPECT_NEAR(others[0].y, 7, 1);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/views/bar_view.h"
+#include "app/views/pointing.h"
 #include "wrapper/places.h"
 
 namespace app {
@@ -71,6 +72,14 @@ Point pointOfRow(RyBarChart& chart, int row, CellAnchor where) {
   Cell cell = chart.rows().cell(row);
   cell.set(PositionAttr::anchor, where);
   return cell.getWorldCoordinates().value_or(Point{});
+}
+
+std::optional<int32_t> heightOfRow(RyBarView& view, const RyLogicNode& node) {
+  const std::optional<int> row = view.getChart().placement().rowShowing(node);
+  if (!row) return std::nullopt;
+  const Point middle = pointOfRow(view.getChart(), *row, CellAnchor::center);
+  const std::optional<Point> pixel = pixelOfDiagramPoint(view, middle);
+  return pixel ? std::optional(pixel->y) : std::nullopt;
 }
 
 RyBarGroup* groupOfRow(RyBarChart& chart, int row) {

@@ -26,7 +26,9 @@ struct PointedRow {
 // pane goes on below the last row, that is the lower half of the last.
 std::optional<PointedRow> rowAt(RyBarView& view, RyBarChartComponent pane, Point pixel);
 Point pointOfRow(RyBarChart& chart, int row, CellAnchor where);  // in the diagram, in world units
-RyBarGroup* groupOfRow(RyBarChart& chart, int row);              // null for none, and for the root
+// The middle of the row that shows a node, in pixels of the view.
+std::optional<int32_t> heightOfRow(RyBarView& view, const RyLogicNode& node);
+RyBarGroup* groupOfRow(RyBarChart& chart, int row);  // null for none, and for the root
 
 // A place for nodes. It holds while other rows come and go.
 struct RowTarget {
