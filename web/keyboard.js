@@ -8,7 +8,7 @@ export const F2 = 113;
 export const F4 = 115;
 const KEYS = {ArrowLeft: 37, ArrowUp: 38, ArrowRight: 39, ArrowDown: 40, F2, F4};
 // The reply tells which of these are of use.
-const FURTHER_KEYS = {Enter: 13, Escape: 27, " ": 32, Insert: 45};
+const FURTHER_KEYS = {Enter: 13, Escape: 27, " ": 32, Insert: 45, PageUp: 33, PageDown: 34};
 const KEYS_WITH_CONTROL = {...KEYS, c: 67, v: 86, x: 88};
 const COMMANDS_IN_TEXTS = "acvxyz";
 
@@ -52,11 +52,14 @@ export function typeInChart(view, event) {
   if (isLetter && event.key != " " && takesLetters != null)
     return takesLetters ? view.send(kinds.edit, {cmd: "key", key: F2}) : view.refuseTyping();
   const pages = {PageUp: -1, PageDown: 1}[event.key];
-  if (pages && (!view.server.isIdle || view.scrolling.turnPages(pages))) event.preventDefault();
   const keys = keysOf(event);
   const name = event.key.length == 1 ? event.key.toLowerCase() : event.key;
   const further = FURTHER_KEYS[name];
-  const isOfUse = view.reply?.keys.includes(further) && !keys.control && !keys.shift;
+  const isOfUse = !keys.control && (!keys.shift || pages) &&
+      (view.reply?.keys.includes(further) || (pages && awaited));
+  // While nothing is marked, only the picture goes on.
+  if (pages && !isOfUse && (!view.server.isIdle || view.scrolling.turnPages(pages)))
+    event.preventDefault();
   const key = isOfUse ? further : (keys.control ? KEYS_WITH_CONTROL : KEYS)[name];
   if (!key || event.altKey) return;
   event.preventDefault();

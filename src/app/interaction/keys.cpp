@@ -9,6 +9,7 @@
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/selection/selection.h"
 #include "app/scales/grids/date_line.h"
 #include "app/settings/parameters.h"
@@ -29,6 +30,9 @@ bool isKeyInUse(const RyMouseHandler& mouse, KeyCode key) {
       return mouse.view().getChart().isGrouped();
     case KeyCode::insert:
       return mouse.getFlag(insertKeyCreatesNewTask) && mouse.getFlag(allowNewNodes);
+    case KeyCode::pageUp:
+    case KeyCode::pageDown:
+      return canMoveSelection(mouse.view().getChart());
     default:
       return true;
   }
@@ -40,6 +44,22 @@ bool editMarkedField(RyMouseHandler& mouse, ParameterFlag key, RyInPlaceEditor::
   return true;
 }
 
+// The marked nodes in the order of their rows.
+std::vector<RyLogicNode*> markedFromTheTop(const RyBarChart& chart) {
+  std::vector<RyLogicNode*> nodes = chart.selection().nodes();
+  chart.placement().sortNodesByRowNumber(nodes);
+  return nodes;
+}
+
+// What has been pasted is marked: it can be moved, deleted or pasted once more at once.
+bool paste(RyBarView& view, RyBarCopier& copier, TreePlace place) {
+  const std::vector<RyLogicNode*> marked = markedFromTheTop(view.getChart());
+  if (marked.empty() || copier.isEmpty()) return false;
+  RyLogicNode& target = place == TreePlace::after ? *marked.back() : *marked.front();
+  markNewNodes(view, copier.paste(target, place));
+  return true;
+}
+
 bool runEditCommand(RyMouseHandler& mouse, KeyCode code, KeyState keys, const std::string& user) {
   if (!keys.control || !mouse.getFlag(ParameterFlag::executeCtrlCXV)) return false;
   RyBarCopier& copier = mouse.clipboards().of(user);
@@ -48,9 +68,7 @@ bool runEditCommand(RyMouseHandler& mouse, KeyCode code, KeyState keys, const st
   } else if (code == KeyCode::x) {
     copier.cut();
   } else {
-    RyLogicNode* const target = mouse.view().getChart().selection().getSingleSelectedNode();
-    if (!target || copier.isEmpty()) return false;
-    copier.paste(*target, keys.shift ? TreePlace::after : TreePlace::before);
+    return paste(mouse.view(), copier, keys.shift ? TreePlace::after : TreePlace::before);
   }
   return true;
 }
@@ -118,6 +136,10 @@ bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys, const std::strin
     case KeyCode::up:
     case KeyCode::down:
       return markNextRow(mouse.view(), code == KeyCode::up ? RowStep::up : RowStep::down, keys);
+    case KeyCode::pageUp:
+    case KeyCode::pageDown:
+      markNextPage(mouse.view(), code == KeyCode::pageUp ? RowStep::up : RowStep::down, keys);
+      return true;
     case KeyCode::left:
     case KeyCode::right: {
       const int direction = code == KeyCode::left ? -1 : 1;
@@ -141,7 +163,8 @@ bool runKey(RyMouseHandler& mouse, KeyCode code, KeyState keys, const std::strin
 }  // namespace
 
 std::vector<KeyCode> RyMouseHandler::getFurtherKeys() const {
-  std::vector<KeyCode> keys{KeyCode::enter, KeyCode::escape, KeyCode::space, KeyCode::insert};
+  std::vector<KeyCode> keys{KeyCode::enter,  KeyCode::escape,   KeyCode::space,
+                            KeyCode::pageUp, KeyCode::pageDown, KeyCode::insert};
   std::erase_if(keys, [this](KeyCode key) { return !isKeyInUse(*this, key); });
   return keys;
 }

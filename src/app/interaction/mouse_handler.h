@@ -23,6 +23,8 @@ enum class KeyCode {
   enter = 13,  // in the editor, once its text is stored
   escape = 27,
   space = 32,
+  pageUp = 33,
+  pageDown = 34,
   left = 37,
   up = 38,
   right = 39,

@@ -100,6 +100,15 @@ void markCell(RyBarView& view) {
   if (cell) markField(view, *cell);
 }
 
+void markNewNodes(RyBarView& view, std::vector<RyLogicNode*> nodes) {
+  if (nodes.empty()) return;
+  std::ranges::reverse(nodes);  // the keys go on from the first
+  changeMarks(view, [&](RyBarChart& chart) { selectOnly(chart, nodes); });
+  scrollRowIntoView(view, *nodes.front());
+  scrollRowIntoView(view, *nodes.back());
+  markCell(view);
+}
+
 bool markNextRow(RyBarView& view, RowStep step, KeyState keys) {
   const bool goesOn = canMoveSelection(view.getChart());
   RyLogicNode* next = nullptr;
@@ -109,6 +118,32 @@ bool markNextRow(RyBarView& view, RowStep step, KeyState keys) {
   if (next) scrollRowIntoView(view, *next);
   if (next && !keys.shift) markCell(view);
   return goesOn || next;
+}
+
+void markNextPage(RyBarView& view, RowStep step, KeyState keys) {
+  constexpr RyBarChartComponent pane = RyBarChartComponent::Diagram;
+  const PixelArea area = view.getViewComponent(pane).getViewRect().inner;
+  const int way = step == RowStep::up ? -area.height : area.height;
+  const RyLogicNode* const current = view.getChart().selection().getCurrent();
+  const int from = current ? heightOfRow(view, *current).value_or(area.y) : area.y;
+
+  int scrolled = 0;
+  if (const auto range = getScrollRange(view, pane, ScrollAxis::vertical)) {
+    const int position = range->withinLimits(range->position + way);
+    scrolled = position - range->position;
+    scrollToPixel(view, pane, ScrollAxis::vertical, position);
+  }
+  if (!canMoveSelection(view.getChart())) return;
+  // The mark keeps its place in the view. At an end of the chart it goes on alone.
+  const int there = std::clamp(from, area.y, area.y + area.height - 1) + way - scrolled;
+  const std::optional<PointedRow> row =
+      rowAt(view, pane, {area.x, std::clamp(there, area.y, area.y + area.height - 1)});
+  if (!row) return;
+  RyLogicNode* next = nullptr;
+  changeMarks(view,
+              [&](RyBarChart& chart) { next = moveSelectionTo(chart, row->row, keys.shift); });
+  if (next) scrollRowIntoView(view, *next);
+  if (next && !keys.shift) markCell(view);
 }
 
 bool markNextBar(RyBarView& view, int direction) {

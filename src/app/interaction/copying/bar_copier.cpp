@@ -139,11 +139,12 @@ void RyBarCopier::cut() {
   deleteMarkedNodes(chart_);
 }
 
-void RyBarCopier::paste(RyLogicNode& target, TreePlace place) {
-  if (isEmpty()) return;
+std::vector<RyLogicNode*> RyBarCopier::paste(RyLogicNode& target, TreePlace place) {
+  if (isEmpty()) return {};
   RyMultiProject& project = chart_.getProject();
+  PastedNodes pasted;
   const auto pasteAll = [&] {
-    const PastedNodes pasted = pasteNodes(target, place);
+    pasted = pasteNodes(target, place);
     pasteLinks(pasted);
     for (const Watched<RyLogicNode>& node : pasted) {
       if (!node.get()) continue;
@@ -151,13 +152,14 @@ void RyBarCopier::paste(RyLogicNode& target, TreePlace place) {
       project.getLogicModule().relations().writeNodeRelationLists(*node.get());
       project.setModified(true);
     }
-    // The arrow keys go on from a single copy.
-    if (pasted.size() == 1 && pasted[0].get()) {
-      chart_.selection().setRange({pasted[0], pasted[0]});
-    }
     chart_.updates().updatePanes(PaneUpdate::rows);
   };
   chart_.updates().whileChanging(nodes_.size(), pasteAll);
+  std::vector<RyLogicNode*> present;
+  for (const Watched<RyLogicNode>& node : pasted) {
+    if (node.get() && chart_.placement().isInChart(*node.get())) present.push_back(node.get());
+  }
+  return present;
 }
 
 RyBarCopier::PastedNodes RyBarCopier::pasteNodes(RyLogicNode& target, TreePlace place) {

@@ -31,8 +31,8 @@ class RyBarCopier {
 
   // New nodes with new IDs come before or after the target, in the order of their former rows, and
   // in its group. In an outline, those whose parent was copied too go below the copy of that. The
-  // application may refuse each node and link; a link goes with either end.
-  void paste(RyLogicNode& target, TreePlace place);
+  // application may refuse each node and link; a link goes with either end. Answers the new nodes.
+  std::vector<RyLogicNode*> paste(RyLogicNode& target, TreePlace place);
 
  private:
   struct CopiedLink {

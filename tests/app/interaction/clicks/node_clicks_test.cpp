@@ -247,6 +247,28 @@ TEST_F(Clicks, TheArrowKeysMoveTheSelectionAndKeepItInSight) {
   EXPECT_EQ(marked(), "78");
 }
 
+TEST_F(Clicks, ThePageKeysTakeTheMarkAlong) {
+  chart.Reset(YcResetAction::ycEmptyAllDataTables);
+  addStaircase(chart, 30);
+  key(KeyCode::pageDown);
+  EXPECT_EQ(marked(), "");
+  key(KeyCode::pageUp);
+  click({100, yOf("2")});
+  const struct {
+    KeyCode key;
+    const char* marked;
+  } steps[] = {{KeyCode::pageDown, "8"}, {KeyCode::down, "9"},   {KeyCode::pageDown, "15"},
+               {KeyCode::pageUp, "9"},   {KeyCode::pageUp, "3"}, {KeyCode::pageUp, "1"},
+               {KeyCode::pageUp, "1"}};
+  for (const auto& step : steps) {
+    key(step.key);
+    EXPECT_EQ(marked(), step.marked);
+    EXPECT_TRUE(chart.NodeByID(step.marked).NodeRowInView());
+  }
+  for (int page = 0; page < 5; ++page) key(KeyCode::pageDown);
+  EXPECT_EQ(marked(), "30");
+}
+
 TEST_F(Clicks, TheArrowKeysGoOnFromThePlaceOfWhatWasDeleted) {
   const struct {
     std::string deleted;  // in the order in which they are marked

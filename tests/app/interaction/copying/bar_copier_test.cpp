@@ -14,6 +14,11 @@ class Clipboard : public InteractionTest {
     for (const YcNode& node : chart.NodeCollection()) node.SetMarked(false);
     for (const std::string& id : ids) chart.NodeByID(id).SetMarked(true);
   }
+  Ids marked() {
+    Ids ids = rows();
+    std::erase_if(ids, [&](const std::string& id) { return !chart.NodeByID(id).Marked(); });
+    return ids;
+  }
   void copy(const Ids& ids) {
     mark(ids);
     key(KeyCode::c, kControl);
@@ -43,11 +48,17 @@ TEST_F(Clipboard, PastesNodesInTheirOrderWithTheLinksBetweenThem) {
   EXPECT_EQ(chart.LinkCollection().Count(), 3);
 }
 
-TEST_F(Clipboard, PastesOnlyBesideOneMarkedNode) {
+TEST_F(Clipboard, MarksWhatItHasPasted) {
   paste("1");
   copy({"1", "2"});
   key(KeyCode::v, kControl);
-  EXPECT_EQ(chart.NodeCollection().Count(), 3);
+  EXPECT_EQ(marked(), (Ids{"4", "5"}));
+  key(KeyCode::v, {.shift = true, .control = true});
+  EXPECT_EQ(rows(), (Ids{"4", "5", "6", "7", "1", "2", "3"}));
+  EXPECT_EQ(marked(), (Ids{"6", "7"}));
+  mark({});
+  key(KeyCode::v, kControl);
+  EXPECT_EQ(rows().size(), 7);
 }
 
 TEST_F(Clipboard, TheLatestCopiesOfManyStay) {

@@ -67,6 +67,11 @@ RyLogicNode* findNext(RyBarChart& chart, int direction) {
   return range.lastRow ? findNeighbourOfGap(chart, *range.lastRow, direction) : nullptr;
 }
 
+RyLogicNode* goOnTo(RyBarChart& chart, RyLogicNode* next, bool extend) {
+  if (next) extend ? selectRowsUpTo(chart, *next) : selectOnly(chart, {next}, next, next);
+  return next;
+}
+
 }  // namespace
 
 bool canMoveSelection(const RyBarChart& chart) {
@@ -75,15 +80,21 @@ bool canMoveSelection(const RyBarChart& chart) {
 }
 
 RyLogicNode* moveSelection(RyBarChart& chart, RowStep step, bool extend) {
-  RyLogicNode* const next = findNext(chart, step == RowStep::up ? -1 : 1);
-  if (next) extend ? selectRowsUpTo(chart, *next) : selectOnly(chart, {next}, next, next);
-  return next;
+  return goOnTo(chart, findNext(chart, step == RowStep::up ? -1 : 1), extend);
+}
+
+RyLogicNode* moveSelectionTo(RyBarChart& chart, int row, bool extend) {
+  return goOnTo(chart, findNeighbourOfGap(chart, row + 1, -1), extend);
 }
 
 RyLogicNode* selectFirstRow(RyBarChart& chart, int from) {
   RyLogicNode* const first = findOwner(chart, from, 1);
   if (first) selectOnly(chart, {first}, first, first);
   return first;
+}
+
+void selectOnly(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes) {
+  if (!nodes.empty()) selectOnly(chart, nodes, nodes.front(), nodes.back());
 }
 
 void selectRowsUpTo(RyBarChart& chart, RyLogicNode& node) {

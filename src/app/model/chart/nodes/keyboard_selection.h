@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 // Selecting row by row, from the current node of the selection on.
 namespace app {
 
@@ -17,8 +19,14 @@ bool canMoveSelection(const RyBarChart& chart);
 // selection stays.
 RyLogicNode* moveSelection(RyBarChart& chart, RowStep step, bool extend);
 
+// The same with that row, or the nearest above it that has something.
+RyLogicNode* moveSelectionTo(RyBarChart& chart, int row, bool extend);
+
 // Selects the first row from that one on which has a node or a group; null when none has.
 RyLogicNode* selectFirstRow(RyBarChart& chart, int from);
+
+// Selects these in place of what was selected. The arrow keys go on from the last.
+void selectOnly(RyBarChart& chart, const std::vector<RyLogicNode*>& nodes);
 
 // Selects all rows from the anchor to a node, as a click with the shift key does.
 void selectRowsUpTo(RyBarChart& chart, RyLogicNode& node);
