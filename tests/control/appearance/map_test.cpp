@@ -155,6 +155,23 @@ TEST(Map, HasTheMembersOfItsTypeOnly) {
   EXPECT_EQ(addEntry(map, "A").Color(), 0xFF000000);
 }
 
+TEST(Map, NeedNotHaveAPictureForEachText) {
+  YcGantt chart =
+      smallPlan(testLookWith("[Table_1_Format_2]\nFieldCombifield=NO,NO,NO,"
+                             "YES\nBitmapFilenameFields=-1,-1,-1,7\nMapNames=,,,Lights\n"
+                             "[Map_1]\nName=Lights\nType=GraphicsFileMap\n1=red,missing.png\n"));
+  std::string errors;
+  chart.YcErrorOccurred([&](YcErrorOccurredEventArgs& error) { errors += error.Text; });
+  for (const auto& [team, expected] :
+       {std::pair("blue", ""), std::pair("red", "File \"missing.png\" not found!")}) {
+    const YcNode node = chart.NodeByID("1");
+    node.SetDataField(kTeam, team);
+    node.Update();
+    chart.RenderPng();
+    EXPECT_EQ(errors, expected);
+  }
+}
+
 TEST(Map, HoldsAtMost150EntriesAndMayLoseThemInALoop) {
   YcGantt chart(testLook());
   const YcMap map = chart.MapCollection().Add("Map");

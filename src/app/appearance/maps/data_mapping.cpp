@@ -50,6 +50,8 @@ MappedValue valueOfBinding(const EngineContext& context, RyAttribute& attribute,
     file = record.readEntry(field).value_or(Text());
     const bool opensAll = binding.source == DataBinding::Source::mappedFieldOrItsText;
     if (!opensAll && !context.holder.isOpenInRecords(file)) file.clear();
+    // A map need not have a picture for each text.
+    if (map && context.holder.isNoPictureName(file)) file.clear();
   }
   if (file.empty()) return {};
   const int version = context.holder.getPictureVersion(file);
