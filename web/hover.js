@@ -12,6 +12,9 @@ export class Hover {
     this.#tooltip = tooltip;
   }
 
+  // Since the last press or release.
+  get isResting() { return this.#pause != null; }
+
   rest(point) {
     this.hide();
     const pause = this.#pause = {since: performance.now()};

@@ -120,6 +120,11 @@ export class Pointer {
       scrolling.hold(to, answer);
       if (hasInfo) view.ask(to, showInfo);
     };
+    const showEnd = ({tooltip, editor}) => {
+      view.feedback.hide();
+      const staysThere = !begun && !this.#drag && !view.hover.isResting;
+      if (tooltip && !editor && staysThere) view.hover.show(tooltip, to);
+    };
     const drag = {
       canScroll: () => answer?.interaction != null && scrolling.canScroll(answer),
       follow: show,
@@ -137,7 +142,7 @@ export class Pointer {
         const moved = () => ({x: to.x + scrolling.start.x - start.x,
                               y: to.y + scrolling.start.y - start.y});
         view.send(begun ? kinds.drop : kinds.release, {cmd, ...to, ...keysOf(up), press},
-                  () => view.feedback.hide(), view.scrolling.isUnderWay ? moved : undefined);
+                  showEnd, view.scrolling.isUnderWay ? moved : undefined);
       },
       cancel: () => view.send(kinds.cancel, {cmd: "cancel"}),
     };

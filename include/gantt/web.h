@@ -181,7 +181,9 @@ struct YcToolTipTextSupplyingEventArgs {
   YcGroup Group;  // empty unless it is a group's
   int X;
   int Y;
-  std::string Text;  // at first the node's field that "NodeTooltipTextFieldID" names
+  // At first the node's field that "NodeTooltipTextFieldID" names, or else the text under the
+  // pointer if its cell or bar has no room for it.
+  std::string Text;
   YcReturnStatus ReturnStatus = YcReturnStatus::ycRetStatDefault;  // refusing shows none
 };
 

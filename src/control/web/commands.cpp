@@ -5,6 +5,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/clicks/field_clicks.h"
 #include "app/interaction/clicks/marking.h"
 #include "app/interaction/clicks/node_clicks.h"
 #include "app/interaction/editing/field_texts.h"
@@ -40,7 +41,11 @@ Text tooltipAt(ActXBaseControl& control, Point pixel, PicturePoint seen) {
   if (!hit.node) return {};
   const int field =
       control.project().getInterface().getEncryptedYcDCEntry(app::PseudoField::tooltipText);
-  const Text own = hit.node->readEntry(field).value_or(Text());
+  Text own = hit.node->readEntry(field).value_or(Text());
+  if (own.empty()) {
+    if (const auto shown = findClickedField(control.chart(), hit, pixel))
+      own = readCutText(control.view(), shown->field);
+  }
   if (!control.getFlag(ParameterFlag::showToolTip)) return own;
 
   const auto answer = control.raise([&] {
@@ -89,6 +94,14 @@ Outcome hover(ActXBaseControl& control, const Request& request, const OpenPage& 
   const bool isFree = !identifyScrollBar(control.view(), at);
   return {.cursor = movesMouse ? mouse.getCursor() : mouse.getCursorAt(at),
           .tooltip = isFree ? tooltipAt(control, at, request.gesture.at) : Text()};
+}
+
+// For a pointer that stays where it has clicked.
+Text tooltipAfterClick(ActXBaseControl& control, const Request& request, const OpenPage& page) {
+  using enum Request::Command;
+  const bool isClick = request.command == click || request.command == release;
+  if (!isClick || !control.getFlag(ParameterFlag::tooltipShowAfterClick)) return {};
+  return tooltipAt(control, pointedAt(request.gesture, page, control), request.gesture.at);
 }
 
 // The commands
@@ -362,7 +375,8 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
     message =
         control.holder().getText(accepted ? RefusalText::partlyAccepted : RefusalText::notAccepted);
   }
-  return {.message = message,
+  return {.tooltip = tooltipAfterClick(control, request, page),
+          .message = message,
           .missed = hasFound ? std::vector<int>() : std::vector{request.number},
           .hasLostValue = losesValue,
           .hasRefusedValue = refusesValue};

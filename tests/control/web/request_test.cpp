@@ -1538,6 +1538,18 @@ TEST(Request, SaysWhyAMultiStateFieldDoesNotStep) {
   EXPECT_EQ(post(chart)["message"], "");
 }
 
+TEST(Request, ReadsOutWhatACellHasNoRoomFor) {
+  YcGantt chart = smallPlan();
+  const std::string name = "Foundations for the house and the garage beside it";
+  for (const std::string& one : {std::string("Foundations"), name}) {
+    const YcNode node = chart.NodeByID("2");
+    node.SetDataField(kName, one);
+    node.Update();
+    EXPECT_EQ(postAt(chart, "tooltip", 100, 93)["tooltip"], one == name ? name : "");
+    EXPECT_EQ(postAt(chart, "tooltip", 230, 93)["tooltip"], "");
+  }
+}
+
 TEST(Request, AsksBeforeItScrolls) {
   YcGantt chart = longPlan();
   std::vector<int> scrolled;

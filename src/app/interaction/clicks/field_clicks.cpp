@@ -8,6 +8,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/selection/marked_field.h"
 #include "app/settings/client.h"
+#include "app/settings/parameter_flags.h"
 #include "app/views/bar_view.h"
 #include "wrapper/appearance.h"
 #include "wrapper/nodes.h"
@@ -53,6 +54,7 @@ void beginFieldEditingOnClick(RyMouseHandler& mouse, const ClickedField& clicked
   if (asks && !accepts(view.eventSelectField(field.describe(view, pixel)))) return;
   if (!field.getNode()) return;
   field.mark();
+  if (mouse.getFlag(ParameterFlag::scrollTableForFieldSelection)) field.scrollIntoView(view);
   if (isMultiState || wasMarked) mouse.getInPlaceEditor().open(field, pixel);
 }
 

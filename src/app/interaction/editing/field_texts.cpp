@@ -82,6 +82,16 @@ Text textOfCell(const RyMultiProject& project, const RyNode& record, const GfFor
               : readFieldText(project, record, field, form);
 }
 
+// Empty for a symbol, and for a text that belongs to no record.
+Text textOfCell(const RyMultiProject& project, const RyLogicNode& node, const ShownField& field) {
+  const AspectOf<FieldAttr> shown = field.getGfFormat()->field(field.getName());
+  const int entry = shown.get(FieldAttr::dataField);
+  if (shown.get(FieldAttr::kind) != FieldKind::text || entry < 0) return {};
+  const auto* const record =
+      dynamic_cast<const RyNode*>(node.getDataContainer(tableOfEntry(entry)));
+  return record ? textOfCell(project, *record, *field.getGfFormat(), field.getName()) : Text();
+}
+
 }  // namespace
 
 Text takeReasonOfRefusal(RyBarView& view) {
@@ -147,14 +157,8 @@ Text describeLastSelected(RyBarView& view) {
       fields.empty() ? RyTablePosition::none : fields.front().getTablePosition();
   for (const ShownField& field : fields) {
     // The other table and the labels on its bar only repeat its row.
-    if (field.getTablePosition() != told) continue;
-    const AspectOf<FieldAttr> shown = field.getGfFormat()->field(field.getName());
-    const int entry = shown.get(FieldAttr::dataField);
-    if (shown.get(FieldAttr::kind) != FieldKind::text || entry < 0) continue;
-    if (field.isInHiddenColumn(view)) continue;
-    if (const auto* const record =
-            dynamic_cast<const RyNode*>(node->getDataContainer(tableOfEntry(entry))))
-      add(textOfCell(chart.getProject(), *record, *field.getGfFormat(), field.getName()));
+    if (field.getTablePosition() != told || field.isInHiddenColumn(view)) continue;
+    add(textOfCell(chart.getProject(), *node, field));
   }
   if (told == RyTablePosition::none && chart.placement().isInChart(*node)) {
     if (const std::optional<DateSpan> dates = chart.dates().getNodeStartEnd(*node))
@@ -165,6 +169,12 @@ Text describeLastSelected(RyBarView& view) {
     add(chart.getGlobalDataHolder().getText(group->isCollapsed() ? kCollapsed : kExpanded));
   }
   return all;
+}
+
+Text readCutText(RyBarView& view, const ShownField& field) {
+  return field.getNode() && field.isCut(view)
+             ? textOfCell(view.getChart().getProject(), *field.getNode(), field)
+             : Text();
 }
 
 std::optional<Text> commitFieldText(RyBarView& view, RyNode& record, int field, TextView text,

@@ -13,6 +13,7 @@ class RyBarChart;
 class RyBarView;
 class RyMultiProject;
 class RyNode;
+class ShownField;
 
 // How a cell or label shows its dates; see TypedDates for what people may type there. They are
 // edited as they are shown, but one of which only a week is seen, with the whole date.
@@ -27,6 +28,9 @@ Text readFieldText(const RyMultiProject& project, const RyNode& record, int fiel
 // For who can't see it: what was selected last. The table says it cell after cell, or else the bar
 // with its label and its dates, and a group also tells whether it is collapsed.
 Text describeLastSelected(RyBarView& view);
+
+// What a cell or label says, if it has no room for all of it.
+Text readCutText(RyBarView& view, const ShownField& field);
 
 // Nothing for an empty field, and for one of another type.
 std::optional<std::chrono::local_seconds> readFieldDate(const RyMultiProject& project,

@@ -257,6 +257,28 @@ bool ShownField::isInHiddenColumn(RyBarView& view) const {
   return rects && rects->field.width == 0;
 }
 
+bool ShownField::isCut(RyBarView& view) const {
+  const GfFormat* const format = getGfFormat();
+  const std::optional<FieldRects> rects = getRects(view);
+  if (!format || !rects || !getNode()) return false;
+  const AspectOf<FieldAttr> field = format->field(name_);
+  if (field.get(FieldAttr::kind) != FieldKind::text ||
+      field.get(FieldAttr::overflow) == TextOverflow::asFarAsNeeded)
+    return false;
+  const int levelField = field.get(FieldAttr::levelField);
+  const int level = levelField < 0 ? 0
+                                   : toInt(getNode()->readEntry(levelField).value_or(Text())) +
+                                         field.get(FieldAttr::levelOffset);
+  const GfObject* const owner = side_ == RyTablePosition::none ? getBar() : getShowingObject();
+  const int needed = field.get(FieldAttr::textWidth, owner) + field.get(FieldAttr::leftMargin) +
+                     field.get(FieldAttr::rightMargin) +
+                     std::max(level, 0) * field.get(FieldAttr::indentWidth);
+  // Each further line may stay half empty, as words are kept together.
+  const int lines =
+      std::max({1, field.get(FieldAttr::lineCount), field.get(FieldAttr::maxLineCount)});
+  return needed * view.getPixelScale().x > rects->visibleField.width * (lines + 1) / 2;
+}
+
 FieldInView ShownField::describe(RyBarView& view, Point pixel) const {
   return {
       .node = getNode(),

@@ -54,7 +54,8 @@ class ShownField {
   Point getMiddle(RyBarView& view) const;                    // as it is seen
   bool isInHiddenColumn(RyBarView& view) const;              // which is one without a width
   FieldInView describe(RyBarView& view, Point pixel) const;  // for an event
-  void scrollIntoView(RyBarView& view) const;                // for a field of a table row
+  bool isCut(RyBarView& view) const;           // whether its text needs more room than is seen
+  void scrollIntoView(RyBarView& view) const;  // for a field of a table row
   // Makes it the chart's or the box's marked field.
   void mark() const;
 
