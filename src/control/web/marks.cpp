@@ -61,7 +61,7 @@ Marks Marks::of(RyBarChart& chart) {
   return marks;
 }
 
-// What a filter hides by now stays out of them.
+// What a filter or another visitor hides by now stays out of them.
 void Marks::showIn(RyBarChart& chart) const {
   RyGroupHandler& groups = chart.getGroupHandler();
   Selection& selection = chart.selection();
@@ -71,11 +71,13 @@ void Marks::showIn(RyBarChart& chart) const {
 
   for (const Watched<RyLogicNode>& one : nodes_) {
     RyLogicNode* const node = one.get();
-    if (node && !node->isLeftOut()) selection.selectNode(*node, SelectMode::extend);
+    if (node && !node->isLeftOut() && chart.placement().rowShowing(*node))
+      selection.selectNode(*node, SelectMode::extend);
   }
   for (const Watched<RyBarGroup>& one : groups_) {
     RyBarGroup* const group = one.get();
-    if (group && !group->getNode()->isLeftOut()) selectGroup(groups, *group, {.shift = true});
+    if (group && group->isShown() && !group->getNode()->isLeftOut())
+      selectGroup(groups, *group, {.shift = true});
   }
   for (const Watched<RyLink>& one : links_) {
     if (one.get()) chart.links().selection().selectLink(*one.get(), SelectMode::extend);

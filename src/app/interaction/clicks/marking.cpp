@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/selection.h"
 #include "app/grouping/rows/logic_node.h"
@@ -10,6 +11,7 @@
 #include "app/interaction/bars/rows/row_pointing.h"
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/nodes/node_placement.h"
 #include "app/model/links/chart_links.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/parameters.h"
@@ -87,6 +89,17 @@ void unmarkAll(RyBarView& view) {
     chart.links().selection().clearLinkSelection();
     chart.selection().clearSelection();
     deselectAllGroups(chart.getGroupHandler(), /*fireEvent=*/true);
+  });
+}
+
+void unmarkFolded(RyBarView& view) {
+  changeMarks(view, [](RyBarChart& chart) {
+    for (RyBarGroup* const group : getSelectedGroups(chart.getGroupHandler())) {
+      if (!group->isShown()) deselectGroup(chart.getGroupHandler(), *group);
+    }
+    for (RyLogicNode* const node : chart.selection().nodes()) {
+      if (!chart.placement().rowShowing(*node)) chart.selection().deselectNode(*node);
+    }
   });
 }
 

@@ -10,6 +10,8 @@ namespace app {
 void markNode(RyBarView& view, RyLogicNode& node, KeyState keys);
 void markGroup(RyBarView& view, RyBarGroup& group, KeyState keys);  // unless that is refused
 void unmarkAll(RyBarView& view);
+// After a group has been folded. No key may hit what nobody sees.
+void unmarkFolded(RyBarView& view);
 // These alone, which have just come into the chart, and scrolls them into sight.
 void markNewNodes(RyBarView& view, std::vector<RyLogicNode*> nodes);
 // After a row has been marked by a key: its cell in the column in which one was marked last. So the

@@ -145,6 +145,7 @@ void toggleByUser(RyBarGroup& group, RyBarView& view) {
   if (!accepts(view.eventGroupModify(group, change)) || !watched.get()) return;
   if (group.isCollapsed() != collapse) {
     collapseExpandGroup(view.getChart().getGroupHandler(), group, collapse, CollapseCause::user);
+    if (collapse) unmarkFolded(view);
   }
   view.handlePaneUpdate(PaneUpdate::rows);
   view.getEventInfoHandler().getEventInfo(EventType::groupModified).addObject(group);

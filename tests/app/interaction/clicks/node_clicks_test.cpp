@@ -333,6 +333,19 @@ TEST_F(Clicks, TheSpaceBarFoldsTheMarkedGroup) {
   }
 }
 
+TEST_F(Clicks, WhatIsFoldedAwayIsNoLongerMarked) {
+  groupByTeam();
+  const YcGroup group = chart.GroupCollection().FirstGroup();
+  click({100, yOf("1")});
+  click({100, yOf("3")}, kControl);
+  EXPECT_EQ(marked(), "13");
+  click(signInRow(63));
+  ASSERT_TRUE(group.Collapsed());
+  EXPECT_EQ(marked(), "3");
+  key(KeyCode::x, kControl);
+  EXPECT_EQ(chart.NodeCollection().Count(), 2);
+}
+
 TEST_F(Clicks, TheArrowKeysWorkWhenAFilterHasHiddenWhatWasMarked) {
   click(kFirstBar);
   chart.SetDataFilter(chart.FilterCollection().FilterByName("Milestones"));
