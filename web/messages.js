@@ -1,15 +1,16 @@
 // What went wrong stays to be read until it is over, or the visitor takes it away.
 
 export class Messages {
-  #list; #texts; #surface; #tell;
+  #list; #texts; #surface; #field; #tell;
   #told = new Map();  // by what it is about: what is said only once until it is over
 
-  // The surface of the chart gets the focus when the last one has gone. `tell(text)` answers false
-  // when the page shows it by itself.
-  constructor(list, texts, surface, tell) {
+  // The surface of the chart gets the focus when the last one has gone. The field, in which the
+  // visitor types, stays to be seen. `tell(text)` answers false when the page shows it by itself.
+  constructor(list, texts, {surface, field}, tell) {
     this.#list = list;
     this.#texts = texts;
     this.#surface = surface;
+    this.#field = field;
     this.#tell = tell;
   }
 
@@ -32,6 +33,16 @@ export class Messages {
     message.append(words, button);
     this.#list.append(message);
     this.#list.scrollTop = this.#list.scrollHeight;
+    this.#makeWay();
+  }
+
+  #makeWay() {
+    const list = this.#list;
+    list.classList.remove("above");
+    const field = this.#field.getBoundingClientRect();
+    const {top, left, right} = list.getBoundingClientRect();
+    const isCovered = field.bottom > top && field.left < right && field.right > left;
+    list.classList.toggle("above", isCovered);
   }
 
   addOnce(text, about) {

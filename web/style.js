@@ -207,6 +207,10 @@ canvas, .feedback, .tooltip, .busy { pointer-events: none; }
   max-height: calc(100% - 24px);
   overflow-y: auto;
 }
+.messages.above {
+  top: 16px;
+  bottom: auto;
+}
 .message {
   display: flex;
   gap: 8px;

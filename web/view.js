@@ -70,7 +70,7 @@ export class View {
     this.scrolling = new Scrolling(this);
     this.pointer = new Pointer(this);
     this.dialogs = new Dialogs(this, typing);
-    this.messages = new Messages(messages, this.texts, surface,
+    this.messages = new Messages(messages, this.texts, {surface, field: cell.field},
                                  (text) => tell("gantt-message", {text}));
   }
 
