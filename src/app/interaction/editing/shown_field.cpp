@@ -265,14 +265,15 @@ bool ShownField::isCut(RyBarView& view) const {
   if (field.get(FieldAttr::kind) != FieldKind::text ||
       field.get(FieldAttr::overflow) == TextOverflow::asFarAsNeeded)
     return false;
-  const int levelField = field.get(FieldAttr::levelField);
-  const int level = levelField < 0 ? 0
-                                   : toInt(getNode()->readEntry(levelField).value_or(Text())) +
-                                         field.get(FieldAttr::levelOffset);
+  int level = 0;
+  if (const int levelField = field.get(FieldAttr::levelField); levelField >= 0) {
+    level = toInt(getNode()->readEntry(levelField).value_or(Text())) -
+            field.get(FieldAttr::levelOffset);
+    level = std::max(level, 0) + (field.get(FieldAttr::symbolDataField) >= 0);  // as wide as a sign
+  }
   const GfObject* const owner = side_ == RyTablePosition::none ? getBar() : getShowingObject();
   const int needed = field.get(FieldAttr::textWidth, owner) + field.get(FieldAttr::leftMargin) +
-                     field.get(FieldAttr::rightMargin) +
-                     std::max(level, 0) * field.get(FieldAttr::indentWidth);
+                     field.get(FieldAttr::rightMargin) + level * field.get(FieldAttr::indentWidth);
   // Each further line may stay half empty, as words are kept together.
   const int lines =
       std::max({1, field.get(FieldAttr::lineCount), field.get(FieldAttr::maxLineCount)});
