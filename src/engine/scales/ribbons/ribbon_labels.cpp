@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string>
 #include <utility>
 
 #include "canvas/graphics_system.h"
@@ -45,9 +46,31 @@ YcTimeRibbon::Labels::Labels(YcTimeRibbon& ribbon, KlPainter& painter, const Tim
   if (!fullLines) {
     gap = std::max(gap, truncToInt32(3 * painter.graphicsSystem().getPixelSizeWd().x));
   }
-  const KlString widest = ribbon.getWidestText();
+  const bool showsNumbers = ribbon.numbering != Numbering::none && ribbon.countsUnits() &&
+                            ribbon.kind >= RibbonKind::week;
+  const KlString widest = showsNumbers ? getWidestNumber() : ribbon.getWidestText();
   if (!widest.isEmpty()) textWidth = painter.getTextWidthWd(widest, fullLines ? -2 : -1);
   shortensAll = lacksRoomInShortUnits();
+}
+
+// Those at the ends of the section have the most digits.
+KlString YcTimeRibbon::Labels::getWidestNumber() const {
+  const LocalClock& clock = KlBaseSystem::of(ribbon_.getSystem()).clock;
+  YcTimeIterator units(clock, {.unit = ribbon_.getUnit(),
+                               .start = strip_.shown.from,
+                               .precedingEnd = ribbon_.restarts ? 0 : strip_.precedingEnd,
+                               .reference = ribbon_.referenceTime,
+                               .shortUnitsFromReference = ribbon_.alignsToReference,
+                               .numbering = ribbon_.numbering});
+  KlString widest;
+  for (const Seconds end : {strip_.shown.from, strip_.shown.to}) {
+    units.skipTo(end);
+    const std::optional<Tick> unit = units.next();
+    if (!unit) continue;
+    const KlString number(std::to_string(unit->number));
+    if (number.length() > widest.length()) widest = number;
+  }
+  return widest;
 }
 
 // Then February is no exception: "Jan|Feb|Mar", not "Jan 2027|Feb|Mar 2027".

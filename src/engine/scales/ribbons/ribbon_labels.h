@@ -41,6 +41,7 @@ class YcTimeRibbon::Labels : public LabelLayout {
   std::optional<TickRule> planMonths(TickRule rule);
   void spreadLongUnits(TickRule& rule);
   int32_t calcEmptyMajorTicks(const TickRule& rule) const;
+  KlString getWidestNumber() const;
   bool lacksRoomInShortUnits() const;
   bool namesFirstDays(TimeUnit unit) const;
   Ref<YcDateFormat> formatOf(std::u16string_view fields) const;

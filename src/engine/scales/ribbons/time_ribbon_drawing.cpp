@@ -312,7 +312,10 @@ Span YcTimeRibbon::Drawing::getTextSpan(const KlString& text, Span room) const {
     case TickTextAlignment::right:
       return {room.from, room.to - labels_.gap};
     case TickTextAlignment::atTick: {
-      const int32_t half = lastTextEnd_ ? std::min(room.from - *lastTextEnd_, room.length())
+      // Shorter units have room for their texts, since several share one.
+      const bool hasRoom = ribbon_.countsUnits() && ribbon_.kind >= RibbonKind::week;
+      const int32_t clear = hasRoom ? 0 : labels_.gap;
+      const int32_t half = lastTextEnd_ ? std::min(room.from - *lastTextEnd_ - clear, room.length())
                                         : (painter_.getTextWidthWd(text, -2) + 1) / 2;
       return {room.from - half, room.from + half};
     }

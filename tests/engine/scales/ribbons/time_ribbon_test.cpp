@@ -101,6 +101,12 @@ TEST(TimeRibbon, LabelsTheSameHoursEachDay) {
   }
 }
 
+TEST(TimeRibbon, NumbersHaveRoomWhereTheyAreLong) {
+  const Heading days(localTime(2014, 1, 1), localTime(2014, 4, 20), 150, RibbonKind::day);
+  days.ribbon.set(RibbonAttr::majorInterval, 1).set(RibbonAttr::numbering, Numbering::withZero);
+  EXPECT_EQ(days.draw().texts(), "0|7|14|21|28|35|42|49|56|63|70|77|84|91|98|105");
+}
+
 // From 26 February to 20 June, with so many world units for each day.
 TEST(TimeRibbon, LabelsAreWholeOrShorterOrLeftOut) {
   using enum RibbonKind;
