@@ -27,7 +27,8 @@ NinePoint ninePointAt(int column, int row) {
 void drawLineBeside(KlPainter& painter, int32_t x, Span y, std::span<const RectWd> labels) {
   std::vector<Span> gaps;
   for (const RectWd& label : labels) {
-    const bool isOnLine = label.x1 < x && x < label.x2 && heightOf(label) <= y.length();
+    // The right edge of one that stands to the left of the line lies just behind it.
+    const bool isOnLine = label.x1 < x && x + 1 < label.x2 && heightOf(label) <= y.length();
     if (isOnLine) gaps.push_back(along(label, Axis::y));
   }
   std::ranges::sort(gaps, {}, &Span::from);
@@ -272,22 +273,28 @@ void YcGridAndLineBase::drawPrioritized(YcView& view, const RectWd& painted) {
 }
 
 void YcGridAndLineBase::drawAcrossAreas(const GridPass& pass, Span x, bool openEnd) {
-  std::optional<int32_t> room;
-  const std::vector<RectWd> annotations = placeAnnotations(x.from);
+  std::vector<Span> parts;
+  int32_t room = 0;
   for (const Area& area : areas_) {
     if (!isWhole(area)) continue;
     const Span y{area.from->from(), area.to->to()};
     if (y.length() == 0 || !touches(y, along(pass.clip, Axis::y))) continue;
-    if (x.length() == 0) {
-      drawLineBeside(pass.painter, x.from, y, annotations);
-    } else {
-      const uint32_t flags =
-          edgeLeft | edgeRight | keepThin | insetVisibleTop | (openEnd ? 0u : insetRight);
-      pass.painter.drawRectWd(rectOf(Axis::x, x, y), flags);
-    }
-    room = std::max(room.value_or(0), y.length());
+    parts.push_back(y);
+    room = std::max(room, y.length());
   }
-  if (room) drawAnnotations(pass, x.from, *room);
+  if (parts.empty()) return;
+
+  // The background of a label beside a line reaches under it, and lies over a strip.
+  if (x.length() == 0) {
+    drawAnnotations(pass, x.from, room);
+    const std::vector<RectWd> annotations = placeAnnotations(x.from);
+    for (const Span& y : parts) drawLineBeside(pass.painter, x.from, y, annotations);
+    return;
+  }
+  const uint32_t flags =
+      edgeLeft | edgeRight | keepThin | insetVisibleTop | (openEnd ? 0u : insetRight);
+  for (const Span& y : parts) pass.painter.drawRectWd(rectOf(Axis::x, x, y), flags);
+  drawAnnotations(pass, x.from, room);
 }
 
 void YcGridAndLineBase::drawAnnotations(const GridPass& pass, int32_t line, int32_t room) {

@@ -234,6 +234,20 @@ TEST_F(Grids, LabelsOfDateLinesLieBelowEachOtherWhereLinesStandClose) {
   EXPECT_NE(heightOf(between), heightOf(first)) << "beside many others";
 }
 
+TEST_F(Grids, ADateLineHasAGapOnlyForALabelThatLiesOnIt) {
+  const auto format =
+      chart.create<FormatAttr>(FormatKind::box).set(FormatAttr::layoutDefinition, u"[[$00]]");
+  format.field().set(FieldAttr::width, 1200);
+  const auto line = addLine(ValueLineKind::date, top, bottom)
+                        .set(ValueLineAttr::date, january(9))
+                        .set(GridAndLineAttr::labelFormat, format);
+  for (const auto& [place, isWhole] :
+       {std::pair{NinePoint::left, true}, {NinePoint::center, false}, {NinePoint::right, true}}) {
+    line.set(GridAndLineAttr::labelPlace, place);
+    EXPECT_EQ(record(line).uprightLines(3000).size(), isWhole ? 1 : 0) << int(place);
+  }
+}
+
 TEST_F(Grids, AThickDateLineAtTheStartKeepsOffTheBorder) {
   const auto red = addHilite(0xFF0000).set(HighlightAttr::lineThickness, 4);
   const auto line = addLine(ValueLineKind::date, top, top).set(ValueLineAttr::hilite, red);
