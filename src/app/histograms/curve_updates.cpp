@@ -315,11 +315,12 @@ void RyCurveHandler::updateOverloadResultsCalendars() {
 
 // Points that are set
 
-// A staircase keeps its last level. A line comes down to 0 where the project ends, and stays there.
+// A level that holds up to the next point goes on after the last one. Other curves come down to 0
+// by the end of the project, and stay there.
 void RyCurveHandler::showSetPoints(RyCurve& curve) {
   if (curve.getPoints().empty()) return;
   const VisibleTime visible = getVisibleTime();
-  if (!curve.isEquidistant() && curve.getKind() != CurveKind::line) {
+  if (!curve.isEquidistant() && curve.getKind() == CurveKind::capacity) {
     return curve.setEntries(freeEntries(curve.getPoints(), {visible.start, getEndOfCurves()}));
   }
   const RyMultiProject& project = getChart()->getProject();

@@ -259,6 +259,13 @@ TEST(Curve, TellsItsValuesAndOverloads) {
   EXPECT_EQ(overload.IntervalCollection().Count(), 0);
 }
 
+TEST(Curve, ThatChangesHalfWayComesDownBeforeTheProjectEnds) {
+  YcGantt chart = chartOn(kLoads);
+  limit(chart).SetType(YcCurveType::ycStepCurve);
+  EXPECT_EQ(limit(chart).GetValues(march(14)),
+            (YcCurveValues<int>{march(13), 2, chart.VisibleProjectEnd(), 0}));
+}
+
 TEST(Curve, FindsItsOverloadsAlsoBehindTheEndOfTheScale) {
   YcGantt chart = chartOn(kLoads);
   load(chart).SetOverloadResultsCalendarName("Overload");
