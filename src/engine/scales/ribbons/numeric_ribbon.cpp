@@ -113,6 +113,11 @@ class YcNumericRibbon::Drawing {
   bool isShown(double value) const {
     return value >= strip_.shown.from && value <= strip_.shown.to;
   }
+  // Texts stand beside short ticks, and on lines that run through the ribbon.
+  int32_t textTopAt(int32_t y) const {
+    const bool standsOnLine = ribbon_.hasTickLines() && !ribbon_.hasShortTicks();
+    return y - (standsOnLine ? font_.height : font_.height / 2);
+  }
   bool fits(int32_t top) const { return top > textY_.from && top + font_.height < textY_.to; }
   bool isClearOfTitle(int32_t top) const {
     return ribbon_.title.isEmpty() || top > textY_.from + font_.height + kTextMargin;
@@ -209,7 +214,7 @@ void YcNumericRibbon::Drawing::drawValues() {
     const double value = valueOf(major);
     drawMinorTicks(value, steps);
     if (!isShown(value)) continue;
-    const int32_t top = yOf(value) - font_.height / 2;
+    const int32_t top = textTopAt(yOf(value));
     const bool hasText = (major - firstText) % steps.majorsPerText == 0;
     if (hasText && font_.readable && fits(top) && (title.isBesideNumbers || isClearOfTitle(top))) {
       drawText(painter_, ribbon_.getValueText(value, strip_.axis), textX, top,
@@ -249,8 +254,7 @@ void YcNumericRibbon::Drawing::drawAnnotations() {
     if (ribbon_.hasTickLines()) drawTick(painter_, ribbon_.majorTickSpan(strip_.x), y);
 
     // Texts at the ends move inside.
-    const int32_t top =
-        std::min(std::max(y - font_.height / 2, y_.from + 1), y_.to - font_.height - 1);
+    const int32_t top = std::min(std::max(textTopAt(y), y_.from + 1), y_.to - font_.height - 1);
     const KlString text = ribbon_.getText(i);
     if (font_.readable && !text.isEmpty() && fits(top) && top + font_.height < textBelow &&
         isClearOfTitle(top)) {

@@ -77,6 +77,17 @@ TEST(NumericRibbon, KeepsItsTitleInSightAndCutsNoNumber) {
   }
 }
 
+TEST(NumericRibbon, NoLineRunsThroughItsNumbers) {
+  const ValueAxis axis(0, 20, 100);
+  const auto distanceToLine = [&] {
+    const int32_t line = axis.histogram.cell.as<BandAttr>().get(BandAttr::rowExtent) - 1000;
+    return line - axis.record(axis.scale).only(Drawn::Kind::text).at(0).points[0].y;
+  };
+  const int32_t besideTick = distanceToLine();
+  axis.ribbon.set(RibbonAttr::separation, UnitSeparation::fullLines);
+  EXPECT_GE(distanceToLine(), 2 * besideTick);
+}
+
 TEST(NumericRibbon, HasNoMoreTicksThanPixels) {
   const ValueAxis axis(0, 2'000'000'000, 1);
   axis.histogram.section.set(SectionAttr::valueUnit, 1'000'000);
