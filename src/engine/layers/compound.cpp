@@ -9,11 +9,13 @@
 #include "engine/core/chart/chart_system.h"
 #include "engine/core/chart/draw_list.h"
 #include "engine/layers/layer_format.h"
+#include "engine/raster/bands/graph_band.h"
 #include "engine/raster/bands/time_band.h"
 #include "engine/raster/frame.h"
 #include "engine/raster/raster.h"
 #include "foundation/collections/sorted.h"
 #include "foundation/core/fields.h"
+#include "foundation/core/kind_cast.h"
 #include "foundation/time/base_system.h"
 
 namespace engine {
@@ -245,6 +247,9 @@ void YcCompoundObj::Elsewhere::exchange() {
   std::swap(bar_->mouse().extraLayer, extraLayer_);
   std::swap(bar_->measured_, measured_);
   std::swap(bar_->toldRoom_, toldRoom_);
+  for (YcBand* const row : {bar_->row_, row_}) {
+    if (auto* const bars = kindCast<YcGraphObjBand>(row)) bars->forgetReaches();
+  }
 }
 
 void YcCompoundObj::invalidateIfMarked(YcBand& band) const {

@@ -63,10 +63,13 @@ YcCompoundObj::Boxes& YcCompoundObj::boxes() const {
 
 void YcCompoundObj::resetGeometry() {
   measured_ = {};
-  if (auto* const row = kindCast<YcGraphObjBand>(row_)) row->forgetReaches();
+  resetBoxes();
 }
 
-void YcCompoundObj::resetBoxes() const { measured_.boxes = nullptr; }
+void YcCompoundObj::resetBoxes() const {
+  measured_.boxes = nullptr;
+  if (auto* const row = kindCast<YcGraphObjBand>(row_)) row->forgetReaches();
+}
 
 bool YcCompoundObj::isMeasurable() const {
   return row_ && timeBand_ && timeBand_->isComplete() && !row_->isHidden() &&

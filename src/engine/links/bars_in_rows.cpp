@@ -50,6 +50,7 @@ std::vector<YcGraphObjBand*> levelsPassed(const YcChart& chart, Span y) {
 
 const YcCompoundObj* findBarIn(YcGraphObjBand& level, Span x,
                                const std::function<bool(const YcCompoundObj&)>& test) {
+  if (!level.mayHaveBarsIn(x)) return nullptr;
   return asBar(level.findLastNear(x, [&](YcGraphObject& object) {
     const YcCompoundObj* const bar = asBar(&object);
     return bar && touches(along(bar->getBoundingBox(), Axis::x), x) && test(*bar);

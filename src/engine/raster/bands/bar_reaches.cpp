@@ -10,8 +10,6 @@
 namespace engine {
 namespace {
 
-constexpr Span kNowhereAlong{INT32_MAX, INT32_MIN};
-
 Span reachOf(const YcBand& row, const YcGraphObject& object) {
   if (object.isA() != YcCompoundObj::classId) {
     return isGuestIn(row, object) ? kNowhereAlong : Span{INT32_MIN, INT32_MAX};

@@ -8,6 +8,8 @@
 
 namespace engine {
 
+inline constexpr Span kNowhereAlong{INT32_MAX, INT32_MIN};  // the reach of nothing
+
 // Tells which objects of a crowded row may lie within a range of x. Bars stand in the order of
 // their dates, but they and their labels reach out by any length, so the order alone does not tell.
 class BarReaches {

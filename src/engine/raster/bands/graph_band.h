@@ -87,6 +87,9 @@ class YcGraphObjBand : public YcBand {
   // The last object that passes the test, of those that may reach into a range of x; null without
   // one. The test changes none. A crowded row takes O(log n) for each that it asks.
   YcGraphObject* findLastNear(Span x, const std::function<bool(YcGraphObject&)>& test);
+  // False when no bar of a row reaches into that range. Links ask again and again, mostly of rows
+  // with a single bar.
+  bool mayHaveBarsIn(Span x) const;
   Hit identify(const RectWd& rect) override;
   void forgetReaches();  // a bar has another box, though the layout stamp stays
   YcGraphObject* getObjectInCrossband(const YcBand& cross) override;
@@ -157,6 +160,10 @@ class YcGraphObjBand : public YcBand {
   HalfWidths halves_;
   SortedObjects objects_;
   std::unique_ptr<Extras> extras_;  // what few bands have
+  struct {
+    uint32_t stamp = 0;  // of the chart's layout
+    Span x;
+  } mutable reachOfBars_;  // if they are few
   int32_t centerLine_ = 0;
   bool verticalAligned_ = false;
   bool widthUnknown_ = false;

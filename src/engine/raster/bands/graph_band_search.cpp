@@ -61,6 +61,22 @@ std::optional<Span> numbersPassedBy(const YcLinkSection& section, const YcBand& 
 
 void YcGraphObjBand::forgetReaches() {
   if (extras_) extras_->reaches = nullptr;
+  reachOfBars_.stamp = 0;
+}
+
+bool YcGraphObjBand::mayHaveBarsIn(Span x) const {
+  const uint32_t stamp = chart_->getLayoutStamp();
+  if (objects_.size() >= BarReaches::worthwhile) return true;
+  if (reachOfBars_.stamp != stamp) {
+    if (isHidden()) return true;  // its bars have no place as long as it is
+    Span reach = kNowhereAlong;
+    for (YcGraphObject* const object : objects_) {
+      const RectWd box = asBar(object) ? object->getBoundingBox() : RectWd{};
+      if (box != RectWd{}) reach = unite(reach, along(box, Axis::x));
+    }
+    reachOfBars_ = {stamp, reach};
+  }
+  return touches(reachOfBars_.x, x);
 }
 
 YcGraphObject* YcGraphObjBand::findLastNear(Span x,
