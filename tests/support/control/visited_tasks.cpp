@@ -204,6 +204,7 @@ void VisitedRows::cutOrCopy(bool cuts) {
 void VisitedRows::pasteBeside(bool isAfter) {
   log_ += isAfter ? ", paste behind" : ", paste before";
   post({{"cmd", "key"}, {"key", "86"}, {"control", "1"}, {"shift", isAfter ? "1" : "0"}});
+  mark({});  // the copies, which would go along with the next drag
 }
 
 std::set<int> VisitedRows::idsBut(const std::function<bool(const std::string& id)>& isKnown) const {
