@@ -34,7 +34,6 @@ TEST(Files, ANewControlDrawsTheSamePicture) {
   EXPECT_EQ(chart.NodeCollection().Count(), 4) << "the saved file is the one that is open";
 }
 
-// The durations in the file are the same numbers as before.
 TEST(Files, AConfigurationMayComeWithTheMarkOfItsFile) {
   const std::string mark = "\xEF\xBB\xBF";
   const auto& [configuration, definition] = testLook();
@@ -42,6 +41,7 @@ TEST(Files, AConfigurationMayComeWithTheMarkOfItsFile) {
   EXPECT_TRUE(marked.ConfigurationStorage() == YcGantt(testLook()).ConfigurationStorage());
 }
 
+// The durations in the file are the same numbers as before.
 TEST(Files, AnImportThatCountsTheOpenFileInAnotherTimeUnitSaysSo) {
   const ScratchFolder folder;
   YcGantt chart = smallPlan();

@@ -32,7 +32,7 @@
 
 namespace app {
 
-// When the first bars are others, followWhatIsShown measures their labels before somebody sees them.
+// Of bars that have just become the first: followWhatIsShown measures their labels.
 static constexpr int32_t kUnknownEnd = INT32_MIN;
 
 uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
