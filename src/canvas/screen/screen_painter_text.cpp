@@ -75,9 +75,8 @@ bool KlScreenPainter::shrink(platform::Font& font, std::u16string_view text, con
   const double lowest = getCanvas().repaintOptions & KlCanvas::withoutClip ? 1 : 3;
   double most = std::max(0.0, std::floor(height - lowest));
   if (options.minimumSize > 0) {
-    const double points = std::floor(getFont()->getPointSize() + 0.5);
-    const double allowed = std::trunc(std::ceil(height) * (points / options.minimumSize - 1));
-    most = std::clamp(allowed, 0.0, most);
+    const double smallest = height * options.minimumSize / getFont()->getPointSize();
+    most = std::clamp(std::floor(height - smallest), 0.0, most);
   }
   // A text that fits in one size fits in all smaller ones.
   const auto steps = std::views::iota(1, static_cast<int>(most) + 1);

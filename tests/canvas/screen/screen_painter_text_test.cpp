@@ -67,9 +67,9 @@ TEST(ScreenPainterText, ArrangesTextsInRectangles) {
       {"shrunk as far as allowed",
        u"dig a hole",
        {0, 0, 4, 1},
-       {single | textShrinks, 0, 1, 70},
+       {single | textShrinks, 0, 1, 52},
        {0, 0, 5, 0.5}},
-      {"or nothing", u"dig a hole", {2, 0, 4, 1}, {textOrNothing, 0, 1, 70}, {2, 0, 0, 0}},
+      {"or nothing", u"dig a hole", {2, 0, 4, 1}, {textOrNothing, 0, 1, 52}, {2, 0, 0, 0}},
   };
   // Characters of 89 x 168 pixels; no smaller ones are so close to whole pixels.
   const RectF cell{0, 0, 89, 168};
