@@ -25,17 +25,8 @@ bool showsCutSign(CutMode mode) {
 
 // For painters that neither wrap nor trim.
 CutMode ownModeFor(CutMode mode) {
-  switch (mode) {
-    case CutMode::trimNone:
-    case CutMode::trimCharacters:
-    case CutMode::ellipsisCharacters:
-      return CutMode::clipWords;
-    case CutMode::clipWords:
-    case CutMode::keepWordsComplete:
-      return mode;
-    default:
-      return CutMode::wrapWords;
-  }
+  const bool isOwn = mode == CutMode::clipWords || mode == CutMode::keepWordsComplete;
+  return isOwn ? mode : CutMode::wrapWords;
 }
 
 uint32_t getTextFlags(const YcTextField& field, CutMode cutMode) {
@@ -58,13 +49,6 @@ uint32_t getTextFlags(const YcTextField& field, CutMode cutMode) {
   if (field.overflowMode != TextOverflow::none) flags |= textUnclipped;
   if (!field.wordWrap) flags |= textUnwrapped;
   return flags;
-}
-
-std::u16string_view firstParagraphs(std::u16string_view text, int count) {
-  std::size_t end = text.find(u'\n');
-  while (--count > 0 && end != text.npos) end = text.find(u'\n', end + 1);
-  if (end == text.npos) return text;
-  return text.substr(0, end > 0 && text[end - 1] == u'\r' ? end - 1 : end);
 }
 
 // Whether no other partition stands left of it, and right of it.

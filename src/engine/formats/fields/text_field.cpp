@@ -246,6 +246,7 @@ void YcTextField::calcMinimalExt() {
 
 // With a pixel to spare, since devices round.
 int32_t YcTextField::measureText(std::u16string_view text, KlPainter* painter) const {
+  text = firstParagraphs(text, maxLineCount_);
   if (text.empty()) return 0;
   const Factors pixel = KlTGISystem::of(getSystem()).getPixelSizeWd();
   const double aspect = getPixelAspect(painter ? &painter->getCanvas() : nullptr);

@@ -83,6 +83,13 @@ LineBreak nextLine(Chars16 rest, const LineRules& rules, bool isLast, const Text
 
 }  // namespace
 
+Chars16 firstParagraphs(Chars16 text, int count) {
+  std::size_t end = text.find(u'\n');
+  while (--count > 0 && end != text.npos) end = text.find(u'\n', end + 1);
+  if (end == text.npos) return text;
+  return text.substr(0, end > 0 && text[end - 1] == u'\r' ? end - 1 : end);
+}
+
 Chars16 fitLine(Chars16 text, const LineRules& rules, const TextWidth& widthOf) {
   const Chars16 line = firstParagraphOf(text);
   const Chars16 fitting = (rules.keepsEnd ? fittingEnd : fittingStart)(line, rules.width, widthOf);

@@ -22,6 +22,9 @@ struct LineRules {
   bool keepsEnd = false;  // a line whose rest is dropped loses its start instead
 };
 
+// Without the line feed that would begin one more.
+std::u16string_view firstParagraphs(std::u16string_view text, int count);
+
 // What is shown of the first paragraph on a single line.
 std::u16string_view fitLine(std::u16string_view text, const LineRules& rules,
                             const TextWidth& widthOf);

@@ -108,6 +108,30 @@ TEST_F(TextField, AWidthOfTheContentFollowsEachRecord) {
   }
 }
 
+TEST_F(TextField, IsNoWiderThanTheLinesThatItShows) {
+  field.fieldWidth = FieldValue::widthOfContent;
+  field.dataField = 0;
+  const DataRecord record = recordOf({u"short\nand a rather long text"});
+  for (const CutMode mode : {CutMode::wrapWords, CutMode::ellipsisCharacters}) {
+    field.cutMode = mode;
+    for (const auto& [lines, widest] : {std::pair{1, u"short"}, {2, u"and a rather long text"}}) {
+      field.setLineCount(lines);
+      EXPECT_TRUE(format->updateContentDrivenWidths(&record, nullptr));
+      EXPECT_NEAR(format->getTotalWidth(), widthOfText(widest), 30) << lines;
+    }
+  }
+}
+
+TEST_F(TextField, AWordThatIsTooLongGoesOnInTheNextLineHoweverTextsAreCut) {
+  field.setLineCount(2);
+  field.fieldWidth = widthOfText(u"foundat") + 20;
+  for (const CutMode mode : {CutMode::trimNone, CutMode::ellipsisCharacters, CutMode::wrapWords}) {
+    field.cutMode = mode;
+    show(u"foundations");
+    EXPECT_EQ(painter.texts(), (Texts{u"foundat", u"ions"}));
+  }
+}
+
 TEST_F(TextField, AlignsEachLineInItsMargins) {
   field.margins = {100, 50, 200, 50};
   field.setLineCount(3);
