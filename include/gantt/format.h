@@ -56,8 +56,8 @@ class YcTableFormat : public Handle {
   bool ThreeDEffect() const;
   void SetThreeDEffect(bool raised) const;
 
-  // Columns count from 1; 0 and −1 name none, and what is less is ignored. One behind the last
-  // field throws YcColumnNoOutOfRangeException.
+  // Columns count from 1. 0 leaves the choice to the chart, −1 names none, and what is less is
+  // ignored. One behind the last field throws YcColumnNoOutOfRangeException.
   int CollapseColumn() const;  // has the sign that folds a group
   void SetCollapseColumn(int column) const;
   int IndentColumn() const;  // is indented by the level of its row
@@ -126,7 +126,8 @@ class YcBoxFormatCollection : public Handle {
   bool AdminElements() const;  // in a dialog: see YcLinkAppearanceCollection
 };
 
-// The texts at the lines of a grid. "Fields=YC_USE_DATE" in a configuration makes them its dates.
+// The texts at the lines of a grid. They are its dates where a field has a DateOutputFormat, and no
+// text or data field; in a configuration, also with "Fields=YC_USE_DATE".
 class YcLineFormat : public Handle {
  public:
   // A name that is empty or taken throws, and so does renaming the standard format, or one that is

@@ -236,6 +236,38 @@ TEST(BoxFormatField, PropertiesShowAndAreSaved) {
       });
 }
 
+TEST(BoxFormatField, IsHatchedOnTheColorOfItsBox) {
+  YcGantt chart;
+  const YcBoxFormatField field = chart.BoxFormatCollection().Add("Note").FormatField(0);
+  field.SetMinimumWidth(40);
+  field.SetPatternEx(YcFillPattern::ycFDiagonalPattern);
+  field.SetPatternColorAsARGB(0xFFFF8000);
+  const YcBox box = chart.BoxCollection().Add("Note");
+  box.SetFormatName("Note");
+  box.SetLineColor(0xFF0000FF);
+  chart.BoxCollection().Update();
+  const Png picture(chart.RenderPng());
+  EXPECT_TRUE(picture.boxOf(0xFF8000, {0, 0, 10'000, 10'000}));
+  EXPECT_FALSE(picture.boxOf(0, {0, 0, 10'000, 10'000}));
+}
+
+TEST(LineFormatField, ShowsTheDatesOfItsLinesWhereItOnlyHasAFormatForThem) {
+  YcGantt chart;
+  const YcLineFormatField label = chart.LineFormatCollection().Add("Dates").FormatField(0);
+  const YcDateLineGrid weeks = chart.TimeScaleCollection().Active().Section(0).DateLineGrid(0);
+  weeks.SetFormatName("Dates");
+  weeks.SetAnnotationAtCenter(true);
+  weeks.SetVisible(true);
+  const std::string blank = chart.RenderPng();
+  label.SetDateOutputFormat("DD.MM.");
+  const std::string dated = chart.RenderPng();
+  EXPECT_NE(dated, blank);
+  label.SetConstantText("Week");
+  EXPECT_NE(chart.RenderPng(), dated);
+  label.SetConstantText("");
+  EXPECT_EQ(chart.RenderPng(), dated);
+}
+
 TEST(LineFormatField, PropertiesShowAndAreSaved) {
   const auto shape = [](YcGantt& chart) {
     hatch(atLine(chart));

@@ -202,7 +202,9 @@ GfObjectContainer& RyObjectContainer::createGfObjectContainer(GfChart& chart) {
   }
   removeFromChart(EngineObjects::deleted);
   container_ = std::make_unique<GfObjectContainer>(chart);
-  container_->set(ContainerAttr::hilite, &highlight_.getOrCreateGfHighlight(chart));
+  GfHighlight& look = highlight_.getOrCreateGfHighlight(chart);
+  look.set(HighlightAttr::patternBackgroundColor, int(Color::white));  // below hatched fields
+  container_->set(ContainerAttr::hilite, &look);
   return *container_;
 }
 

@@ -186,6 +186,7 @@ class FormatWriter {
     forEachItem(F::kFields, kForTexts, [&](int field, const Text& source) {
       writeSource(context.model, field, source, setting);
     });
+    if (setting.datesByTheirFormat) writeDates();
   }
 
  private:
@@ -304,6 +305,15 @@ class FormatWriter {
     const std::optional<Text> forAll = getDateFormatForAllFields(format_);
     forAll ? write(EngineProperty::kAllFields, *forAll)
            : forEachItem(F::kDateOutputFormat, kForTexts, write);
+  }
+
+  void writeDates() {
+    forEachItem(F::kDateOutputFormat, kForTexts, [&](int field, const Text& dateFormat) {
+      const Text& source = format_.getString(F::kFields, field);
+      const bool isBlank = (source.empty() || toInt(source) == kNoField) &&
+                           format_.getString(F::kFieldTexts, field).empty();
+      if (isBlank && !dateFormat.empty()) set(field, FieldAttr::dataField, EngineSource::startDate);
+    });
   }
 
   void writeMargins() {

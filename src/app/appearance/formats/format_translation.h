@@ -47,6 +47,7 @@ class [[nodiscard]] FormatLayoutSuspension {
 struct FormatSetting {
   const RyHighlight* frame = nullptr;  // gives the frame when everything is set
   bool bitmapsInTextFields = false;    // also in those that are not marked as combined
+  bool datesByTheirFormat = false;     // in fields that have a date format, and nothing to show
   // For the row of a group: the field with its title, or kNoField. Others show "<Group title>".
   std::optional<int> groupTitleField = {};
 };

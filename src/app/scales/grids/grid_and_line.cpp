@@ -219,7 +219,7 @@ void RyGridAndLineBase::applyLabels(const EngineContext& context, int change, Ry
 
 void RyGridAndLineBase::setLabelFormat(const EngineContext& context, RyFormat& format) {
   const GfFormat& engineFormat = format.getOrCreateGfFormat(context.chart, FormatKind::box);
-  modifyGfFormat(context, format.engine(), format);
+  modifyGfFormat(context, format.engine(), format, kAllSlots, {.datesByTheirFormat = true});
   if (!labelHighlight_) {
     labelHighlight_ = std::make_unique<GfHighlight>(context.chart);
     labelHighlight_->set(HighlightAttr::lineType, int(LineType::none));
