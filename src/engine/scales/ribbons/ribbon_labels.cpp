@@ -206,7 +206,7 @@ int32_t YcTimeRibbon::Labels::calcEmptyMajorTicks(const TickRule& rule) const {
   const TimeUnit unit = rule.unit;
   const int64_t step = int64_t{rule.major} * secondsOf(unit);
   const int32_t start = strip_.xOf(strip_.shown.from);
-  const int64_t wanted = int64_t{start} + textWidth + gap;
+  const int64_t wanted = int64_t{start} + roomFor(textWidth);
   int32_t count = 1;
   int32_t reached = start;
   int64_t time = strip_.shown.from + step;

@@ -48,6 +48,8 @@ class YcTimeRibbon::Drawing {
   void addTick(const Tick& tick);
   void addMark(Mark mark, bool replacesText = true);
 
+  // Several weeks, or shorter units, do so until it has room.
+  bool sharesTexts() const { return ribbon_.countsUnits() && ribbon_.kind >= RibbonKind::week; }
   void drawLastMark();
   void drawLastText();
   void drawCrowdedLine(int32_t x);
@@ -312,9 +314,7 @@ Span YcTimeRibbon::Drawing::getTextSpan(const KlString& text, Span room) const {
     case TickTextAlignment::right:
       return {room.from, room.to - labels_.gap};
     case TickTextAlignment::atTick: {
-      // Shorter units have room for their texts, since several share one.
-      const bool hasRoom = ribbon_.countsUnits() && ribbon_.kind >= RibbonKind::week;
-      const int32_t clear = hasRoom ? 0 : labels_.gap;
+      const int32_t clear = sharesTexts() ? 0 : labels_.gap;
       const int32_t half = lastTextEnd_ ? std::min(room.from - *lastTextEnd_ - clear, room.length())
                                         : (painter_.getTextWidthWd(text, -2) + 1) / 2;
       return {room.from - half, room.from + half};
@@ -374,8 +374,10 @@ void YcTimeRibbon::Drawing::drawText(const KlString& text, Span room, std::u16st
   if (alignment == TickTextAlignment::atTick) flags |= textCentered | textReportsRect;
   // It would begin where its room does.
   const bool mayRunOver = alignment != TickTextAlignment::right;
+  // Half of the gaps will do on a day that is an hour shorter than others.
+  const int32_t gaps = sharesTexts() ? 1 : 2;
   const int32_t width =
-      alignment == TickTextAlignment::center ? x.length() - 2 * labels_.gap : x.length();
+      alignment == TickTextAlignment::center ? x.length() - gaps * labels_.gap : x.length();
   const bool hasRoom =
       mayRunOver && labels_.textWidth > 0 && width >= labels_.textWidth && !labels_.shortensAll;
   if (hasRoom) flags |= textOutsideFrame;

@@ -101,6 +101,15 @@ TEST(TimeRibbon, LabelsTheSameHoursEachDay) {
   }
 }
 
+TEST(TimeRibbon, TextsInTheMiddleOfDaysHaveRoomAtEachMagnification) {
+  for (int32_t dayWidth = 100; dayWidth < 900; ++dayWidth) {
+    const Heading days(localTime(2014, 3, 1), localTime(2014, 3, 15), dayWidth, RibbonKind::day);
+    days.ribbon.set(RibbonAttr::majorInterval, 1).set(RibbonAttr::dateFormat, u"DD");
+    days.ribbon.set(RibbonAttr::textAlignment, TickTextAlignment::center);
+    ASSERT_GE(days.draw().only(Drawn::Kind::text).size(), 2u) << dayWidth;
+  }
+}
+
 TEST(TimeRibbon, NumbersHaveRoomWhereTheyAreLong) {
   const Heading days(localTime(2014, 1, 1), localTime(2014, 4, 20), 150, RibbonKind::day);
   days.ribbon.set(RibbonAttr::majorInterval, 1).set(RibbonAttr::numbering, Numbering::withZero);
