@@ -88,6 +88,37 @@ TEST(Raster, GrowsByAllThatIsMissingOrNotAtAll) {
   EXPECT_EQ(scene.chart->getExtent(), (SizeWd{4000, 3000}));
 }
 
+TEST(Raster, RemembersWhereRowsWereBeforeOthersCameAndWent) {
+  RasterScene scene;
+  scene.raster.insertBands(40, rows, Placement::atStart);
+  const BandList& list = scene.raster.bands(rows);
+  std::vector<Ref<YcBand>> before;
+  for (YcBand* const row : list) before.emplace_back(row);
+  const uint64_t changes = list.changes();
+
+  std::mt19937 random(1);
+  for (int change = 0; change < 60; ++change) {
+    YcBand* const row = scene.raster.getBandByNo(rows, 2 + static_cast<int>(random() % 30));
+    if (random() % 2) {
+      scene.raster.insertBands(1, rows, Placement::before, row);
+    } else {
+      EXPECT_TRUE(scene.raster.deleteBandIfEmpty(row));
+    }
+  }
+  ASSERT_TRUE(list.remembers(changes));
+  int left = 0;
+  for (int then = 0; then < std::ssize(before); ++then) {
+    const int now = list.indexOf(*before[then]);
+    if (now < 0) continue;
+    ++left;
+    EXPECT_EQ(list.indexAt(changes, now), then);
+    EXPECT_EQ(list.indexSince(changes, then), now);
+  }
+  EXPECT_GT(left, 10);
+  for (int now = 1; now < list.size(); ++now)  // new ones count with a neighbour
+    EXPECT_LE(list.indexAt(changes, now - 1), list.indexAt(changes, now));
+}
+
 TEST(Raster, RefusesBandsBeyondItsLimit) {
   RasterScene scene;
   const OverrideSuspension suspended(*scene.chart, Updates::layout | Updates::drawing);
