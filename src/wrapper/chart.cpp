@@ -85,6 +85,19 @@ std::vector<BarSpan> GfChart::getBarSpans(std::span<GfNode* const> nodes) const 
   return spans;
 }
 
+BandNumbers GfChart::getLastBands() const {
+  BandNumbers last;
+  call(api::getLastBands, getHandle(), &last.column, &last.row);
+  return last;
+}
+
+GfChart::Corners GfChart::getCorners(BandNumbers first, BandNumbers last) const {
+  api::Corners found{};
+  const api::CellRange cells{first.column, first.row, last.column, last.row};
+  call(api::getCornersOf, getHandle(), cells, &found);
+  return {{found.left, found.top}, {found.right, found.bottom}};
+}
+
 std::vector<GfNode*> GfChart::getNodesInRows(int first, int last) const {
   std::vector<Handle> handles;
   call(api::getNodesInRows, getHandle(), first, last, &handles);

@@ -50,6 +50,11 @@ class GfChart : public Typed<GfObject, ChartAttr> {
   int insertRows(int below, int count);
   int deleteEmptyRows(int first, int count);
   void moveRows(std::span<const int> rows, int above);
+  BandNumbers getLastBands() const;
+  struct Corners {
+    Point topLeft, bottomRight;
+  };
+  Corners getCorners(BandNumbers first, BandNumbers last) const;   // of an area of cells
   std::vector<GfNode*> getNodesInRows(int first, int last) const;  // from the top down
   struct PlacedBar {
     GfNode* node;

@@ -15,6 +15,17 @@ using vocabulary::RowShape;
 
 // New rows above that one. Tells how many it were, also when no more could be made.
 int insertRows(YcClientId, YcHandle chart, int32_t below, int32_t count, int32_t* inserted);
+// The numbers of the last column and the last row.
+int getLastBands(YcClientId, YcHandle chart, int32_t* column, int32_t* row);
+// The corners of the cells from the first to the last, as positions at their start and end tell
+// them.
+struct CellRange {
+  int32_t firstColumn, firstRow, lastColumn, lastRow;
+};
+struct Corners {
+  int32_t left, top, right, bottom;
+};
+int getCornersOf(YcClientId, YcHandle chart, const CellRange&, Corners*);
 // The nodes whose bars lie in these rows, from the top down.
 int getNodesInRows(YcClientId, YcHandle chart, int32_t first, int32_t last,
                    std::vector<YcHandle>* nodes);

@@ -10,6 +10,7 @@
 #include "engine/core/project/placing.h"
 #include "engine/core/project/project_node.h"
 #include "engine/graph/chart_node.h"
+#include "engine/raster/position.h"
 #include "engine/raster/raster.h"
 #include "vocabulary/position.h"
 
@@ -113,6 +114,33 @@ int insertRows(YcClientId clientId, YcHandle chartHandle, int32_t below, int32_t
       chart.getRaster().updateBandWidth(chart.createBand(Axis::row, Placement::before, next));
     }
     showEnd(cell);
+  });
+}
+
+int getLastBands(YcClientId clientId, YcHandle chartHandle, int32_t* column, int32_t* row) {
+  return query(blind(kReading), clientId, {}, [&](YcClient& client) {
+    const YcRaster& raster = client.find<YcChart>(chartHandle).getRaster();
+    const auto lastOf = [&](Axis axis) {
+      return raster.getBandNo(needBand(raster.getLastBand(axis, contentOf(axis))));
+    };
+    *column = lastOf(Axis::column);
+    *row = lastOf(Axis::row) - 1;
+  });
+}
+
+int getCornersOf(YcClientId clientId, YcHandle chartHandle, const CellRange& cells,
+                 Corners* corners) {
+  return query(blind(kReading), clientId, {}, [&](YcClient& client) {
+    YcRaster& raster = client.find<YcChart>(chartHandle).getRaster();
+    const Ref<YcPosition> cell = makePosition(PositionKind::cell, &client.system());
+    const auto cornerAt = [&](int32_t column, int32_t row, CellAnchor corner) {
+      cell->setPositionViaBandNo(raster, {row + 1, column});
+      cell->anchor = corner;
+      return cell->getWorldPosition();
+    };
+    const PointWd first = cornerAt(cells.firstColumn, cells.firstRow, CellAnchor::start);
+    const PointWd last = cornerAt(cells.lastColumn, cells.lastRow, CellAnchor::end);
+    *corners = {first.x, first.y, last.x, last.y};
   });
 }
 

@@ -110,23 +110,17 @@ std::optional<ChartAreas::Bands> ChartAreas::rowsOf(Component component,
 ChartAreas::Bands ChartAreas::columnsOf(Component component) const {
   const int diagram = chart_.rows().getDiagramColumn();
   if (getTablePositionOfComponent(component) == RyTablePosition::right)
-    return {diagram + 1, lastBand(BandSearch::allColumns).column};
+    return {diagram + 1, chart_.getGfChart().getLastBands().column};
   const bool isLeft = getTablePositionOfComponent(component) == RyTablePosition::left ||
                       component == Component::AdditionalList ||
                       component == Component::HistogramVerScale;
   return isLeft ? Bands{1, diagram - 1} : Bands{diagram, diagram};
 }
 
-BandNumbers ChartAreas::lastBand(BandSearch bands) const {
-  Cell cell(chart_.getGfChart(), 1, 1);
-  chart_.getGfChart().getNextRasterPosition(nullptr, bands, Placement::atEnd, cell);
-  return cell.getBandNumbers().value_or(BandNumbers{});
-}
-
 std::optional<CellArea> ChartAreas::getComponentArea(Component component,
                                                      AreaOptions options) const {
   const std::optional<Bands> rows = rowsOf(component, options);
-  if (!rows || rows->first < 1 || rows->last > lastBand(BandSearch::allRows).row)
+  if (!rows || rows->first < 1 || rows->last > chart_.getGfChart().getLastBands().row)
     return std::nullopt;
   const Bands columns = columnsOf(component);
   if (columns.last < columns.first) return std::nullopt;
@@ -155,13 +149,19 @@ bool ChartAreas::setCellPositionsToComponentArea(Component component, GfPosition
 }
 
 std::optional<WorldArea> ChartAreas::getWorldArea(Component component, AreaOptions options) const {
-  Cell first(chart_.getGfChart());
-  Cell last(chart_.getGfChart());
-  if (!setCellPositionsToComponentArea(component, &first, &last, options)) return std::nullopt;
-  first.set(PositionAttr::anchor, CellAnchor::start);
-  last.set(PositionAttr::anchor, CellAnchor::end);
-  WorldArea area{first.getWorldCoordinates().value_or(Point{}),
-                 last.getWorldCoordinates().value_or(Point{})};
+  WorldArea area;
+  if (const std::optional<CellArea> cells = getComponentArea(component, options)) {
+    const GfChart::Corners corners = chart_.getGfChart().getCorners(cells->first, cells->last);
+    area = {corners.topLeft, corners.bottomRight};
+  } else {  // the top title and the legend have positions alone
+    Cell first(chart_.getGfChart());
+    Cell last(chart_.getGfChart());
+    if (!setCellPositionsToComponentArea(component, &first, &last, options)) return std::nullopt;
+    first.set(PositionAttr::anchor, CellAnchor::start);
+    last.set(PositionAttr::anchor, CellAnchor::end);
+    area = {first.getWorldCoordinates().value_or(Point{}),
+            last.getWorldCoordinates().value_or(Point{})};
+  }
   if (area.height() < kLeastAreaHeight) area.bottomRight.y = area.topLeft.y;
   return area;
 }
@@ -207,8 +207,8 @@ void ChartAreas::createHistogramMarkers() {
     histogramMarkers_ =
         std::make_unique<HistogramMarkers>(chart, Placement::before, rows.cell(firstBelowTitle));
   } else {
-    histogramMarkers_ = std::make_unique<HistogramMarkers>(
-        chart, Placement::after, rows.cell(lastBand(BandSearch::allRows).row));
+    histogramMarkers_ = std::make_unique<HistogramMarkers>(chart, Placement::after,
+                                                           rows.cell(chart.getLastBands().row));
   }
 }
 

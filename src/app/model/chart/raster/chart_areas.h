@@ -80,7 +80,6 @@ class ChartAreas {
 
   std::optional<Bands> rowsOf(RyBarChartComponent component, AreaOptions options) const;
   Bands columnsOf(RyBarChartComponent component) const;
-  BandNumbers lastBand(BandSearch bands) const;
   int centreRow() const;
   bool has(RyBarChartComponent component) const;
   std::unique_ptr<GfRect> makeRect(RyBarChartComponent component, AreaOptions options = {}) const;
