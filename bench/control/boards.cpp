@@ -12,14 +12,6 @@ namespace {
 
 using namespace gantt;
 
-// Takes a bar by its middle, and lets it go so many pixels further to the right.
-void drag(YcGantt& chart, int number, int pixels) {
-  const auto [x, y] = showBar(chart, number);
-  Page page(chart);
-  page.postAt("mouseldown", x, y);
-  page.postAt("mouselup", x + pixels, y);
-}
-
 // ---- Twenty machines, each with its jobs in one row, three days apart. The next machine goes on
 // with what one has finished.
 
@@ -95,7 +87,12 @@ void moveLastDate(YcGantt& chart, int count, int run) {
 
 void snapping(YcGantt& chart, int) { chart.SetUseSnapTargetsInInteractions(true); }
 
-void dragBar(YcGantt& chart, int count, int run) { drag(chart, count / 2 + 3, run % 2 ? -15 : 15); }
+// It is taken by its middle, and goes a day forth or back.
+std::function<void()> letBarGo(Page& page, int count, int run) {
+  const auto [x, y] = showBar(page, count / 2 + 3);
+  page.postAt("mouseldown", x, y);
+  return [&page, x = x + (run % 2 ? -15 : 15), y = y] { page.postAt("mouselup", x, y); };
+}
 
 // ---- A strip of load for each of 300 people
 
@@ -159,7 +156,7 @@ constexpr Row kBoardRows[] = {
     {"  on a link", Of::one, 20'000, clickOnLink, nullptr, 38, loadMachines<true>},
     {"scroll a sorted, linked plan", Of::one, 20'000, scroll, byTeam, 10, loadAllLinked},
     {"sort what is in order, linked", Of::all, 20'000, sortAgain, byTeam, 300, loadAllLinked},
-    {"let a bar go that snaps", Of::one, 20'000, dragBar, snapping, 5},
+    {"let a bar go that snaps", Of::one, 20'000, letBarGo, snapping, 5},
     {"load 300 strips of load", Of::once, 15'000, loadPeople, nullptr, 1000, loadNothing},
     {"  a holiday", Of::all, 15'000, addHoliday, nullptr, 100, loadStrips},
     {"  another last date", Of::all, 15'000, moveLastDate, nullptr, 300, loadStrips},

@@ -542,6 +542,8 @@ TEST(Picture, TheScaleBeginsBeforeTheLabelsOfTheFirstBars) {
   };
   EXPECT_EQ(startWith("1", "A", march(50)), march(47));
   EXPECT_LT(startWith("2", "Survey of the whole building", march(50)), march(45));
+  chart.NodeByID("2").Delete();
+  EXPECT_EQ(chart.VisibleProjectStart(), march(47)) << "the long label has gone";
   chart.SuspendUpdate(true);
   chart.SetVisibleProjectEnd(march(2000));
   EXPECT_GT(startWith("3", "Permission for the whole building", march(20)), march(-10));

@@ -9,7 +9,6 @@
 namespace app {
 namespace {
 
-constexpr std::size_t kFirstOnes = 32;
 constexpr std::size_t kShareInReserve = 64;
 
 }  // namespace
@@ -61,17 +60,6 @@ bool OuterBars::add(std::span<const DatedNode> nodes, const CountLetters& countL
   bars.resize(kept);
   bars_.clear();
   for (const auto& [node, dates, reach] : bars) bars_.push_back({node, dates, reach});
-  return isAnyOutermost;
-}
-
-bool OuterBars::removeThose(const std::function<bool(const GfNode&)>& isMeant) {
-  std::size_t place = 0;
-  bool isAnyOutermost = false;
-  std::erase_if(bars_, [&](const Bar& bar) {
-    const bool leaves = !bar.node.get() || isMeant(*bar.node.get());
-    isAnyOutermost |= place++ < kFirstOnes && leaves;
-    return leaves;
-  });
   return isAnyOutermost;
 }
 

@@ -31,7 +31,17 @@ class OuterBars {
   // than before. Letters are counted only where a bar may be one of the outermost.
   bool add(std::span<const DatedNode> nodes, const CountLetters& countLetters = {});
   // Those that have gone leave too. True when `get` has answered one of them.
-  bool removeThose(const std::function<bool(const GfNode&)>& isMeant);
+  template <class Predicate>
+  bool removeThose(const Predicate& isMeant) {
+    std::size_t place = 0;
+    bool isAnyOutermost = false;
+    std::erase_if(bars_, [&](const Bar& bar) {
+      const bool leaves = !bar.node.get() || isMeant(*bar.node.get());
+      isAnyOutermost |= place++ < kFirstOnes && leaves;
+      return leaves;
+    });
+    return isAnyOutermost;
+  }
   void distrust() { areTrusted_ = false; }  // all may have other dates
   std::vector<DatedNode> get() const;       // without the reserve
   // Whether they are enough to tell that no other bar lies further out.
@@ -53,6 +63,7 @@ class OuterBars {
     DateSpan dates;
     Reach reach;
   };
+  static constexpr std::size_t kFirstOnes = 32;
   static constexpr Reach kNoLimit{std::numeric_limits<int64_t>::min(), 0};
   int64_t dateOf(DateSpan dates) const;
 

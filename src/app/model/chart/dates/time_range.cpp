@@ -226,7 +226,9 @@ bool TimeRange::readChangedBars() {
       hidden.push_back(node.get());
     }
   }
-  const auto isChanged = [&](const GfNode& node) { return changed.contains(&node); };
+  const auto isChanged = [&](const GfNode& node) {
+    return !changed.empty() && changed.contains(&node);
+  };
   bool hasOtherOnes = false, areOutermost = true;
   OuterBars* const all[] = {&shown_.first, &shown_.last,    &hidden_.first,
                             &hidden_.last, &barless_.first, &barless_.last};
