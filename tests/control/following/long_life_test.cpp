@@ -99,24 +99,33 @@ TEST_F(LongLife, WhatNamesTheHourFollowsIt) {
   }
 }
 
-// It lays out all its pages for that, so not for each minute.
+// It lays out all its pages for that, so not for each minute, unless the line tells that.
 TEST_F(LongLife, APrintPreviewShowsHowTheDayPasses) {
   using std::chrono::hours, std::chrono::minutes;
-  passTo(hours{1});
-  YcGantt chart = planFrom(today(), [](YcGantt& plan, const std::string&) {
-    plan.DateLineCollection().DateLineByName("Today").SetVisible(true);
-  });
-  std::vector<std::string> shown;
-  chart.SetInputSource([&](auto) -> std::optional<YcInput> {
-    shown.push_back(chart.RenderDesktopPng());
-    if (shown.size() == 3) return {};
-    pass(shown.size() == 1 ? minutes{1} : hours{20});
-    return YcInput{};
-  });
-  chart.OpenPrintPreview();
-  ASSERT_EQ(shown.size(), 3u);
-  EXPECT_TRUE(shown[1] == shown[0]) << "after a minute";
-  EXPECT_TRUE(shown[2] != shown[0]) << "in the evening";
+  for (const bool tellsMinute : {false, true}) {
+    passTo(hours{1});
+    YcGantt chart = planFrom(today(), [](YcGantt& plan, const std::string&) {
+      plan.DateLineCollection().DateLineByName("Today").SetVisible(true);
+    });
+    if (tellsMinute) {
+      chart.SetDateOutputFormat("hh:mm");
+      const YcDateLine line = chart.DateLineCollection().DateLineByName("Today");
+      line.SetText("YC_USE_DATE");
+      line.SetLabelPosition(YcLabelPosition::ycLPCenterRight);
+      chart.DateLineCollection().Update();
+    }
+    std::vector<std::string> shown;
+    chart.SetInputSource([&](auto) -> std::optional<YcInput> {
+      shown.push_back(chart.RenderDesktopPng());
+      if (shown.size() == 3) return {};
+      pass(shown.size() == 1 ? minutes{1} : hours{20});
+      return YcInput{};
+    });
+    chart.OpenPrintPreview();
+    ASSERT_EQ(shown.size(), 3u);
+    EXPECT_EQ(shown[1] != shown[0], tellsMinute) << "after a minute";
+    EXPECT_TRUE(shown[2] != shown[0]) << "in the evening";
+  }
 }
 
 auto shownTime(auto&& chart) {

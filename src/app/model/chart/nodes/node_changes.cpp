@@ -51,6 +51,7 @@
 #include "app/scales/time_scale_handler.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
+#include "app/settings/tools.h"
 #include "wrapper/scales.h"
 
 namespace app {
@@ -73,10 +74,22 @@ bool haveFiltersByMinute(const RyBarChart& chart) {
   });
 }
 
+// By the label of a line that stands there.
+bool isMomentTold(const RyBarChart& chart) {
+  return std::ranges::any_of(chart.getDateLineHandler(), [](const RyDateLine& line) {
+    return line.isVisible() && line.getString(RyDateLine::kDate) == kToday &&
+           (line.getString(RyDateLine::kText) == u"YC_USE_DATE" ||
+            !line.getString(RyDateLine::kFormatName).empty());
+  });
+}
+
 // A preview lays out all its pages after each change. So there the line of the present moment waits
-// until it has moved by a pixel.
+// until it has moved by a pixel, if it doesn't tell the time.
 bool isSeenToPass(const RyBarChart& chart, std::chrono::minutes time) {
-  if (chart.state().outputMode == OutputMode::screen || haveFiltersByMinute(chart)) return true;
+  if (chart.state().outputMode == OutputMode::screen || haveFiltersByMinute(chart) ||
+      isMomentTold(chart)) {
+    return true;
+  }
   constexpr double kPixel = 2540 / 96.0;
   constexpr auto kYear = std::chrono::days(365);
   const auto isPixelWide = [&](const GfSection* section) {
