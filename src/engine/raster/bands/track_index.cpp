@@ -111,8 +111,12 @@ std::vector<TrackIndex::Found> TrackIndex::findTracks(const YcBand& timeBand, Sp
       const bool isClear = own.first + 1 < passed.last && passed.first + 1 < own.last;
       if (isClear || isUsedWithin(*track, y)) found.push_back({place, track});
     });
-    std::ranges::sort(found.begin() + before, found.end(), {},
-                      [](const Found& one) { return one.place.from; });
+    // Tracks on one line by their order in the raster: with that of the index, the same plan would
+    // now and then be drawn with other branches.
+    std::ranges::sort(found.begin() + before, found.end(), [](const Found& a, const Found& b) {
+      return a.place.from != b.place.from ? a.place.from < b.place.from
+                                          : a.track->compare(*b.track) < 0;
+    });
   }
   return found;
 }
