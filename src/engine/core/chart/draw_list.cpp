@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
+#include <ranges>
 #include <tuple>
 
 #include "engine/core/bars/bar_node.h"
@@ -333,13 +334,15 @@ Span DrawList::reachOfLinksNear(Span y) {
     if (object->isA() != YcPortConnector::classId) return;
     reach = {std::min(reach.first, own.first), std::max(reach.last, own.last)};
   });
-  const auto rowAt = [&](uint32_t filed) {
-    constexpr uint32_t kBeyondAll = 1 << 30;
-    const int index = list.indexSince(rowOrder_, int(std::min(filed, kBeyondAll)));
-    return list.at(std::min(index, list.size() - 1));
+  // Rows that have come since are filed as the next one.
+  const auto firstFiledFrom = [&](uint32_t filed) {
+    const auto filedAs = [&](int row) { return uint32_t(list.indexAt(rowOrder_, row)); };
+    return *std::ranges::lower_bound(std::views::iota(0, list.size() - 1), filed, {}, filedAs);
   };
-  return {limited(int64_t{rowAt(reach.first)->from()} - kReachBeyondRows),
-          limited(int64_t{rowAt(reach.last)->to()} + kReachBeyondRows)};
+  constexpr uint32_t kBeyondAll = 1 << 30;
+  const int last = list.indexSince(rowOrder_, int(std::min(reach.last, kBeyondAll)));
+  return {limited(int64_t{list.at(firstFiledFrom(reach.first))->from()} - kReachBeyondRows),
+          limited(int64_t{list.at(std::min(last, list.size() - 1))->to()} + kReachBeyondRows)};
 }
 
 // Drawing and identifying

@@ -9,6 +9,7 @@
 #include "engine/graph/graph_object.h"
 #include "engine/raster/areas/free_container.h"
 #include "engine/raster/bands/band.h"
+#include "engine/raster/raster.h"
 #include "engine/scales/grids/date_grids.h"
 #include "engine/scales/grids/value_lines.h"
 #include "support/bars.h"
@@ -132,6 +133,22 @@ TEST(DrawnLinks, AreFoundInTheRowsBetweenTheirBarsWhereverThoseGo) {
   gantt.view.set(ViewAttr::startAt, gantt.cell(1, 1));
   EXPECT_FALSE(isSeenAt(182));
   EXPECT_TRUE(isSeenAt(282));
+}
+
+// What is painted anew when a bar that they pass changes.
+TEST(DrawnLinks, ReachUpToRowsThatHaveComeSinceAllWereFiled) {
+  const Gantt gantt(200);
+  const auto last = gantt.addBar(100, 10, 12);
+  gantt.paint();
+  for (int row = 0; row < 50; ++row) {
+    support::check(
+        ycInsertBand(gantt.client, gantt.chart, int(BandKind::row), int(Placement::atStart), 0));
+    gantt.cell(1, 1).as<BandAttr>().set(BandAttr::rowHeight, Gantt::rowHeight);
+  }
+  gantt.addLink(gantt.addBar(2, 1, 3), last);
+  YcChart& chart = support::barChartOf(gantt);
+  const BandList& rows = chart.getRaster().bands(Axis::row);
+  EXPECT_LE(chart.drawList().reachOfLinksNear(rows.at(100)->span()).from, rows.at(2)->from());
 }
 
 TEST(RowIndexes, FindWhatAPlainSearchFinds) {
