@@ -26,6 +26,7 @@ struct ChartPrinterTest : testing::Test {
 
   support::ChartFixture plan{
       u"[TextPlotBox1]\nContents=TEXT\nTextLine1=Plan\n"
+      u"[LayoutAttributes]\nBarHistogram=YES\nBarHistogramVerScale=YES\n[HISTOGRAM_1]\nName=Load\n"
       u"[Settings]\nEnableSupplyTextEntryEvent=YES\nErrorHandler=1"};
   RyBarChart& chart = plan.chart();
   GfChart& engineChart = chart.getGfChart();
