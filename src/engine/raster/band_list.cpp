@@ -1,6 +1,7 @@
 #include "engine/raster/band_list.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "foundation/core/guards.h"
 
@@ -25,13 +26,13 @@ void BandList::insert(int index, YcBand& band) {
   }
   bands_.insert(index, &band, settler());
   band.list_ = this;
-  ++changes_;
+  noteShift({index, 1});
 }
 
 Ref<YcBand> BandList::take(int index) {
   Ref<YcBand> band = bands_.take(index, settler());
   band->list_ = nullptr;
-  ++changes_;
+  noteShift({index, -1});
   if (band->is(BandType::clusterBorder)) std::erase(clusterBorders_, band.get());
   return band;
 }
@@ -44,6 +45,35 @@ void BandList::reorder(int first, std::span<const Ref<YcBand>> bands) {
     ++first;
   }
   ++changes_;
+  shifts_.clear();
+}
+
+void BandList::noteShift(Shift shift) noexcept {
+  constexpr std::size_t kMostRemembered = 4096;
+  ++changes_;
+  if (shifts_.size() == kMostRemembered)
+    shifts_.erase(shifts_.begin(), shifts_.begin() + kMostRemembered / 2);
+  try {
+    shifts_.push_back(shift);
+  } catch (...) {
+    shifts_.clear();
+  }
+}
+
+int BandList::indexAt(uint64_t changes, int index) const {
+  for (uint64_t since = changes_ - changes; const Shift& shift : shifts_ | std::views::reverse) {
+    if (since-- == 0) break;
+    if (shift.by < 0 ? index >= shift.index : index > shift.index) index -= shift.by;
+  }
+  return index;
+}
+
+int BandList::indexSince(uint64_t changes, int index) const {
+  const auto since = static_cast<std::ptrdiff_t>(changes_ - changes);
+  for (const Shift& shift : std::span(shifts_).last(since)) {
+    if (shift.by > 0 ? index >= shift.index : index > shift.index) index += shift.by;
+  }
+  return index;
 }
 
 void BandList::clear() {

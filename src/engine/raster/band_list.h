@@ -33,6 +33,13 @@ class BandList {
   }
   // Grows whenever a band comes or goes, for those who remember indexes.
   uint64_t changes() const { return changes_; }
+  // Whether these two can answer for that number of changes: there were not too many since, and the
+  // bands have kept their order.
+  bool remembers(uint64_t changes) const { return changes_ - changes <= shifts_.size(); }
+  // Where a present band was then, and where one of then is now. One that wasn't there, or has
+  // gone, has the index of the next. O(changes since)
+  int indexAt(uint64_t changes, int index) const;
+  int indexSince(uint64_t changes, int index) const;
   // The first band that ends at or behind a coordinate, where bands do not overlap; else size().
   int firstReaching(int32_t coordinate) const;
 
@@ -56,6 +63,13 @@ class BandList {
   std::vector<const YcBand*> clusterBorders_;  // in the order of the list
   uint32_t drift_ = 0;
   uint64_t changes_ = 0;
+
+  struct Shift {  // of the bands behind
+    int index;
+    int by;
+  };
+  void noteShift(Shift shift) noexcept;
+  std::vector<Shift> shifts_;  // the last ones
 };
 
 }  // namespace engine

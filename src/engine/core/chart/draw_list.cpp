@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <optional>
+#include <ranges>
 #include <tuple>
 
 #include "engine/core/bars/bar_node.h"
@@ -31,10 +32,6 @@
 
 namespace engine {
 namespace {
-
-// Each row that comes or goes puts the index off by one row at most. Up to this many, the search is
-// widened by as much, which costs less than filing all anew.
-constexpr uint64_t kMostRowsOff = 128;
 
 // At one priority. Classes that are not listed come first.
 constexpr ClassId kClassOrder[] = {
@@ -239,13 +236,14 @@ std::optional<std::array<uint32_t, 2>> DrawList::placesOfEndRows(
 void DrawList::file(YcGraphObject& object) {
   if (YcPortConnector* const link = asConnector(object)) link->forgetReach();
   const auto places = placesOfEndRows(object);
-  index_.insert(&object, places ? RowRange{std::min((*places)[0], (*places)[1]),
-                                           std::max((*places)[0], (*places)[1])}
+  index_.insert(&object, places ? rowsWhenFiled({std::min((*places)[0], (*places)[1]),
+                                                 std::max((*places)[0], (*places)[1])})
                                 : RowRange{});
 }
 
 void DrawList::fileAll() {
   index_.clear();
+  rowOrder_ = rowChanges();
   for (const auto& [key, entry] : entries_) file(*entry.object);
   if (!isForParts_) return;
   std::vector<PlacedLink> links;
@@ -261,9 +259,17 @@ void DrawList::fileAll() {
 }
 
 bool DrawList::isOutOfDate() const {
-  const bool mayBeOff = chart_.isBarChart() && !chart_.isOutputActive();
-  return !isWhole_ || wantsParts() != isForParts_ ||
-         rowChanges() - rowOrder_ > (mayBeOff ? kMostRowsOff : 0);
+  if (!isWhole_ || wantsParts() != isForParts_) return true;
+  if (rowChanges() == rowOrder_) return false;
+  const bool mayShift = chart_.isBarChart() && !chart_.isOutputActive();
+  return !mayShift || !chart_.getRaster().bands(Axis::row).remembers(rowOrder_) ||
+         isFilingAllCheaper();
+}
+
+// To file one object takes a step for each row that has come or gone.
+bool DrawList::isFilingAllCheaper() const {
+  constexpr uint64_t kStepsToFileOneAnew = 64;
+  return waiting_.size() * (rowChanges() - rowOrder_) > kStepsToFileOneAnew * entries_.size();
 }
 
 bool DrawList::wantsParts() const {
@@ -278,7 +284,6 @@ void DrawList::bringUpToDate() {
     isForParts_ = wantsParts();
     fileAll();
     waiting_ = {};
-    rowOrder_ = rowChanges();
     isWhole_ = true;
   }
   while (!waiting_.empty()) {
@@ -299,18 +304,21 @@ RowRange DrawList::rowsNear(Span y) const {
           uint32_t(rows.firstReaching(limited(int64_t{y.to} + kReachBeyondRows)))};
 }
 
+RowRange DrawList::rowsWhenFiled(RowRange rows) const {
+  const BandList& list = chart_.getRaster().bands(Axis::row);
+  return {uint32_t(list.indexAt(rowOrder_, int(rows.first))),
+          uint32_t(list.indexAt(rowOrder_, int(rows.last)))};
+}
+
 std::vector<YcGraphObject*> DrawList::near(Span y) {
   bringUpToDate();
   const RowRange rows = rowsNear({std::min(y.from, y.to), std::max(y.from, y.to)});
   if (!chart_.isBarChart()) return index_.meeting(rows);
   std::vector<YcGraphObject*> objects;
   const BandList& list = chart_.getRaster().bands(Axis::row);
-  const auto off = static_cast<uint32_t>(list.changes() - rowOrder_);
   const std::vector<RowRange> parts = withoutHiddenRuns(list, rows);
-  for (const auto [first, last] : parts) {
-    std::ranges::copy(index_.meeting({first - std::min(first, off), last + off}),
-                      std::back_inserter(objects));
-  }
+  for (const RowRange part : parts)
+    std::ranges::copy(index_.meeting(rowsWhenFiled(part)), std::back_inserter(objects));
   if (parts.size() == 1) return objects;  // each once
   std::ranges::sort(objects);
   objects.erase(std::unique(objects.begin(), objects.end()), objects.end());
@@ -320,19 +328,21 @@ std::vector<YcGraphObject*> DrawList::near(Span y) {
 Span DrawList::reachOfLinksNear(Span y) {
   bringUpToDate();
   const BandList& list = chart_.getRaster().bands(Axis::row);
-  const auto off = static_cast<uint32_t>(list.changes() - rowOrder_);
-  const RowRange rows = rowsNear(y);
-  RowRange reach{rows.first - std::min(rows.first, off), rows.last + off};
-  index_.forEachMeeting(RowRange(reach), [&](const YcGraphObject* object, RowRange own) {
+  const RowRange rows = rowsWhenFiled(rowsNear(y));
+  RowRange reach = rows;
+  index_.forEachMeeting(rows, [&](const YcGraphObject* object, RowRange own) {
     if (object->isA() != YcPortConnector::classId) return;
-    reach = {std::min(reach.first, own.first - std::min(own.first, off)),
-             std::max(reach.last, own.last + off)};
+    reach = {std::min(reach.first, own.first), std::max(reach.last, own.last)};
   });
-  const auto rowAt = [&](uint32_t index) {
-    return list.at(static_cast<int>(std::min<std::size_t>(index, list.size() - 1)));
+  // Rows that have come since are filed as the next one.
+  const auto firstFiledFrom = [&](uint32_t filed) {
+    const auto filedAs = [&](int row) { return uint32_t(list.indexAt(rowOrder_, row)); };
+    return *std::ranges::lower_bound(std::views::iota(0, list.size() - 1), filed, {}, filedAs);
   };
-  return {limited(int64_t{rowAt(reach.first)->from()} - kReachBeyondRows),
-          limited(int64_t{rowAt(reach.last)->to()} + kReachBeyondRows)};
+  constexpr uint32_t kBeyondAll = 1 << 30;
+  const int last = list.indexSince(rowOrder_, int(std::min(reach.last, kBeyondAll)));
+  return {limited(int64_t{list.at(firstFiledFrom(reach.first))->from()} - kReachBeyondRows),
+          limited(int64_t{list.at(std::min(last, list.size() - 1))->to()} + kReachBeyondRows)};
 }
 
 // Drawing and identifying

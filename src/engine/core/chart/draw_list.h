@@ -22,9 +22,10 @@ struct Hit;
 //
 // Links and bars, of which there are as many as rows, are filed under the rows between which they
 // lie. So a picture or a hit test costs as much as there is in its rows, and an object that comes,
-// goes or moves costs the same in any chart. Inserting, removing or moving rows files all anew,
-// once, without measuring any. For pages, and for pictures in stripes, links that run on top of
-// each other are filed only where they turn off: else each part would draw all those that pass it.
+// goes or moves costs the same in any chart. Rows that come or go shift the others, which the
+// raster remembers; when there are too many of them, or rows are moved, all is filed anew, once,
+// without measuring any. For pages, and for pictures in stripes, links that run on top of each
+// other are filed only where they turn off: else each part would draw all those that pass it.
 class DrawList {
  public:
   // How far a link with its annotation, or a bar with its labels, may stick out of its rows.
@@ -45,7 +46,7 @@ class DrawList {
   std::vector<Ref<YcGraphObject>> all() const;
   // All that may reach into a range of y, in no order. What they cover has yet to be measured.
   std::vector<YcGraphObject*> near(Span y);
-  // Whether the next question files all anew: so many rows have come or gone since the last one.
+  // Whether the next question files all anew.
   bool isOutOfDate() const;
   // From the first to the last row of the links that may reach into a range of y: there they lie,
   // and will still lie when they go another way round a bar. O(log n) and those links.
@@ -101,7 +102,9 @@ class DrawList {
   bool wantsParts() const;
   uint64_t rowChanges() const;
   void bringUpToDate();
+  bool isFilingAllCheaper() const;
   RowRange rowsNear(Span y) const;
+  RowRange rowsWhenFiled(RowRange rows) const;  // as the index counts them
   std::optional<Measured> findIn(YcGraphObject& object, const RectWd& rect,
                                  const RectWd& window) const;
   std::vector<const Measured*> inDrawingOrder(const std::vector<Measured>& objects) const;
@@ -112,7 +115,7 @@ class DrawList {
   RowIndex<YcGraphObject*> index_;
   bool isWhole_ = false;  // the index; else all is filed anew
   bool isForParts_ = false;
-  uint64_t rowOrder_ = 0;                             // of the raster, for which the index holds
+  uint64_t rowOrder_ = 0;  // the raster's, by which the index counts rows
   std::unordered_set<const YcGraphObject*> waiting_;  // to be filed
   Ref<KlObject> loaded_;                              // until reorganize
 };
