@@ -9,7 +9,7 @@
 namespace app {
 namespace {
 
-constexpr std::size_t kShareInReserve = 64;
+constexpr std::size_t kShareInReserve = 32;
 
 }  // namespace
 
