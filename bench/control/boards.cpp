@@ -153,8 +153,9 @@ void updateDateLines(YcGantt& chart, int, int) { chart.DateLineCollection().Upda
 constexpr Row kBoardRows[] = {
     {"click on a board of machines", Of::one, 20'000, clickOnJob, nullptr, 19, loadMachines<false>},
     {"  with links", Of::one, 20'000, clickOnJob, nullptr, 38, loadMachines<true>},
-    {"  on a link", Of::one, 20'000, clickOnLink, nullptr, 38, loadMachines<true>},
-    {"scroll a sorted, linked plan", Of::one, 20'000, scroll, byTeam, 10, loadAllLinked},
+    {"  on a link", Of::one, 20'000, clickOnLink, nullptr, 50, loadMachines<true>},
+    {"scroll a sorted plan", Of::one, 20'000, scroll, byTeam},
+    {"  with as many links", Of::one, 20'000, scroll, byTeam, 20, loadAllLinked},
     {"sort what is in order, linked", Of::all, 20'000, sortAgain, byTeam, 300, loadAllLinked},
     {"let a bar go that snaps", Of::one, 20'000, letBarGo, snapping, 5},
     {"load 300 strips of load", Of::once, 15'000, loadPeople, nullptr, 1000, loadNothing},
