@@ -2,6 +2,7 @@
 
 #include "canvas/graphics_system.h"
 #include "engine/core/chart/chart.h"
+#include "engine/layers/compound.h"
 #include "engine/layers/overlap.h"
 #include "engine/links/annotated_section.h"
 #include "engine/links/port.h"
