@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "app/base/dates/date_time.h"
+#include "app/base/texts/amount_text.h"
 #include "app/data/field_dates.h"
 #include "app/settings/client.h"
 #include "foundation/core/kind_cast.h"
@@ -42,22 +43,6 @@ std::optional<Number> numberOf(TextView text) {
   const auto [stop, error] = std::from_chars(digits.data(), end, number);
   if (error != std::errc() || stop != end || !std::isfinite(number)) return std::nullopt;
   return number;
-}
-
-// "1,200.50" as "1200.50". One comma that groups nothing stands for the point here, too.
-Text withoutGroups(TextView number) {
-  const std::size_t end = std::min(number.find_first_not_of(u"+-0123456789,"), number.size());
-  std::size_t comma = number.find(u',');
-  const TextView first = withoutSign(number.substr(0, comma));
-  if (comma > end || first.empty() || first.size() > 3 || first[0] == u'0') return Text(number);
-  Text plain(number.substr(0, comma));
-  while (comma < end) {
-    const std::size_t next = std::min(number.find(u',', comma + 1), end);
-    if (next - comma != 4) return Text(number);
-    plain += number.substr(comma + 1, 3);
-    comma = next;
-  }
-  return plain + Text(number.substr(end));
 }
 
 bool isNumberOf(DataFieldType type, TextView text) {
@@ -169,9 +154,9 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefini
     const auto date = readerOf(field).read(bare);
     return date ? convertDate(*date) : std::nullopt;
   }
-  const Text ungrouped = groupsByCommas_ ? withoutGroups(bare) : Text();
-  if (groupsByCommas_) bare = ungrouped;
-  if (!isNumberOf(field.type, bare)) return std::nullopt;
+  const std::optional<Text> plain = withoutGroups(bare, decimalMark_);
+  if (!plain || !isNumberOf(field.type, *plain)) return std::nullopt;
+  bare = *plain;
   if (field.type == DataFieldType::floatingPoint) return numberOf<double>(bareNumber(bare));
   return field.type == DataFieldType::decimal ? withImpliedPoint(bare, field.decimals)
                                               : withoutLeadingZeros(bare);
@@ -290,7 +275,7 @@ Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContaine
   if (like.empty() || plain.empty()) return plain;
   Text alike;
   if (isNumberType(field.type)) {
-    alike = numberLike(groupsByCommas_ ? withoutGroups(like) : Text(like), plain);
+    alike = numberLike(withoutGroups(like, decimalMark_).value_or(Text()), plain);
   } else if (field.type == DataFieldType::dateTime) {
     const std::optional<local_seconds> date = dateIn(record, field.id);
     if (date) alike = writeDateLike(like, *date, readerOf(field));
@@ -312,7 +297,7 @@ Text RecordTransfer::plainTextOf(const GqDefinitionField& field,
   }
   // Without a point its last digits would come back as decimals.
   if (field.type == DataFieldType::decimal && isWholeNumber(text)) text += u'.';
-  if (groupsByCommas_ && isNumberType(field.type)) std::ranges::replace(text, u',', u'.');
+  if (decimalMark_ != 0 && isNumberType(field.type)) std::ranges::replace(text, u',', u'.');
   return text;
 }
 
@@ -320,13 +305,14 @@ bool isValueOf(const GqDefinitionField& field, TextView text) {
   text = trim(text);
   if (field.type == DataFieldType::dateTime)
     return readerOfFieldDates(field.dateFormat, DateReader::kUsualFirstYear).read(text).has_value();
-  return isNumberType(field.type) && isNumberOf(field.type, text);
+  const std::optional<Text> plain = isNumberType(field.type) ? withoutGroups(text) : std::nullopt;
+  return plain && isNumberOf(field.type, *plain);
 }
 
 std::optional<double> readNumber(const GfEntries& object, int field) {
-  const std::optional<Text> text = object.readEntry(field);
-  if (text && text->find(u',') != text->npos) return toDouble(replaceAll(*text, u",", u"."));
-  return object.readDoubleEntry(field);
+  const EntryKind kind{object.readNumberEntry(field, EntryCode::kind).value_or(0)};
+  if (kind != EntryKind::text) return object.readDoubleEntry(field);
+  return leadingAmount(object.readEntry(field).value_or(Text())).value_or(0);
 }
 
 Text toDisplayText(const FieldValue& value) {

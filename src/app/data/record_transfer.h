@@ -22,7 +22,7 @@ class RecordTransfer {
   RecordTransfer(const RecordTransfer&) = delete;
   RecordTransfer& operator=(const RecordTransfer&) = delete;
   // Of the file. Where commas divide its values, they group the thousands of numbers: "1,200".
-  void setSeparator(char16_t separator) { groupsByCommas_ = separator == u','; }
+  void setSeparator(char16_t separator) { decimalMark_ = separator == u',' ? u'.' : u'\0'; }
 
   // The line of a data file. What is no date or number stays as a text, and is written as it came;
   // the first such field is answered.
@@ -59,7 +59,7 @@ class RecordTransfer {
   std::optional<std::chrono::local_seconds> dateIn(const GfDataContainer& record, int field) const;
   Text plainTextOf(const GqDefinitionField& field, const GfDataContainer& record) const;
 
-  bool groupsByCommas_ = false;
+  char16_t decimalMark_ = 0;  // 0 where a number with one mark has decimals behind it
   std::chrono::local_seconds origin_;
   int firstYear_;                              // of the hundred that years of two digits mean
   using Readers = std::map<Text, DateReader>;  // by the formats that have occurred

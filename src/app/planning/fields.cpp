@@ -1,23 +1,11 @@
 #include "app/planning/fields.h"
 
-#include <charconv>
-
+#include "app/base/texts/amount_text.h"
 #include "app/data/data_table.h"
 #include "app/data/record.h"
 #include "app/data/record_transfer.h"
 
 namespace app::RyResourceScheduler {
-namespace {
-
-std::optional<double> leadingNumber(TextView text) {
-  const std::string digits = toUtf8(trimLeft(text));
-  double value = 0;
-  const auto [end, error] = std::from_chars(digits.data() + digits.starts_with('+'),
-                                            digits.data() + digits.size(), value);
-  return error == std::errc() ? std::optional(value) : std::nullopt;
-}
-
-}  // namespace
 
 int Fields::indexOf(Which which) const {
   const int index = which.field       ? settings_[*which.field]
@@ -47,7 +35,7 @@ std::optional<double> Fields::number(Which which) const {
   std::optional<double> value;
   switch (field->getType()) {
     case DataFieldType::string:
-      value = leadingNumber(written);
+      value = leadingAmount(written);
       break;
     case DataFieldType::floatingPoint:
     case DataFieldType::fixedPoint:
