@@ -40,11 +40,13 @@
 // operations after it have their turn as ever, but an order that has begun may be late where it
 // can't be in time. Nothing else starts before today. What has to wait for work that is done, waits
 // from its end on. The curves of loads and stocks begin today. So without any news, the plan of
-// today is that of yesterday.
+// today is that of yesterday. For that, an order that is done has to stay, with its links, until
+// what waited for it is done, too: without a link, that has its turn after others.
 //
 // What is planned keeps every rule: order and lags, dates, capacity, calendars, waiting times and
-// stock. Orders have their turns by priority, then by their links, and then as their table has
-// them, whatever their due dates: as soon as possible one comes after those that it waits for, just
+// stock. Orders have their turns by priority, then by their links, and then as their table has them
+// or, in the second scheduler, as the assignments name them first. Due dates don't count: sort by
+// them, or give priorities. As soon as possible, an order comes after those that it waits for, just
 // in time after those that wait for it. All that an urgent one waits for is as urgent, and just in
 // time also what waits for it, and all that links connect there have their turns together, the most
 // urgent first. One that is planned just in time comes after those that it waits for, where these
@@ -78,6 +80,17 @@
 //   one. A shift that would vanish by that, such as one from 14 to 22 o'clock where steps are days,
 //   makes the step in which it begins work time, unless its calendar has shifts more than twice as
 //   long. The points of a capacity curve count likewise, and equidistant ones each for its step.
+//
+// Loads have two decimals. Quantities, progress, lags and waiting times are whole numbers, and a
+// fraction is rounded, or cut in a text: 2.5 m take as long as three, drying for a quarter of a day
+// is no wait, and 4.17 percent are 4. So where steps are short, the rest of a long job can be a
+// step longer the next morning, and what comes after it moves. Smaller units help, such as
+// centimetres, or hours as "TimeStepUnit".
+//
+// Lags and waiting times count in time steps of the project, where YcScheduler counts lags in time
+// units: with time steps of 15 minutes, 60 is an hour there and 15 hours here. Switch off its
+// AutomaticSchedulingEnabled: the next change of a node would pull linked jobs to the earliest date
+// that their links allow, over others on the same machine.
 //
 // Work with a load of 0 is a milestone: it takes no time and no capacity, and comes when what it
 // waits for has ended, or just in time before what waits for it. In the first scheduler, an empty
@@ -401,6 +414,7 @@ class YcResourceScheduler2 : public Handle {
   void SetOperationResultSupplementEndDateFieldIndex(int field) const;
   int OperationResultStatusFieldIndex() const;
   void SetOperationResultStatusFieldIndex(int field) const;
+  // Where the assignments of the last plan aren't kept, it tells who does what is under way.
   int OperationResultSelectedTimingResourceIDFieldIndex() const;
   void SetOperationResultSelectedTimingResourceIDFieldIndex(int field) const;
 
@@ -429,7 +443,9 @@ class YcResourceScheduler2 : public Handle {
   int AssignmentResourceSelectionStrategyFieldIndex() const;  // a ResourceSelectionStrategy plus 1
   void SetAssignmentResourceSelectionStrategyFieldIndex(int field) const;
   // For an assignment to a group, a run makes a second one that names the member, with 1 in the
-  // first field; the next run uses it again. The second field gets 1 in those that hold, else 0.
+  // first field; the next run uses it again. Without that field, a member that is assigned after
+  // its group counts as such a result, and one before it as your choice. The second field gets 1 in
+  // those that hold, else 0.
   int AssignmentIsResultFieldIndex() const;
   void SetAssignmentIsResultFieldIndex(int field) const;
   int AssignmentIsVisibleFieldIndex() const;
@@ -447,7 +463,8 @@ class YcResourceScheduler2 : public Handle {
   void SetResourceType(int type, YcResourceSchedulingResourceType kind) const;
   int ResourceNameFieldIndex(int type) const;  // else the ID is its name
   void SetResourceNameFieldIndex(int type, int field) const;
-  // The groups are the records of another type.
+  // The groups are the records of another type. Only timing resources can have them: people with
+  // one skill are one resource, with a curve that says how many there are.
   int ResourceGroupIDFieldIndex(int type) const;
   void SetResourceGroupIDFieldIndex(int type, int field) const;
   std::string ResourceGroupDataTableName(int type) const;

@@ -37,7 +37,8 @@ class YcScheduler : public Handle {
 
   // A run after each change of a node or link: a linked task that is dragged to a later date goes
   // back, as each starts as soon as its links allow. A lag or a date that it may not start before
-  // keeps it away. The configuration keeps whether it is on.
+  // keeps it away. It lays linked tasks over others on the same machine: switch it off where
+  // gantt/resource_scheduler.h plans resources. The configuration keeps whether it is on.
   bool AutomaticSchedulingEnabled() const;
   void SetAutomaticSchedulingEnabled(bool on) const;
   // Where these are kNoDate, the next ScheduleProject sets them; later ones leave them. Whoever

@@ -20,20 +20,25 @@ ResSchedMode modeOf(const ResSchedSettings& settings) {
   return std::max(mode, ResSchedMode::nodes);
 }
 
+bool holdsFractions(const RyDataTable& table, int index) {
+  const RyDataTableField* const field = index < 0 ? nullptr : table.getDataTableFieldByID(index);
+  return field && !isWholeType(field->getType());
+}
+
 // Loads have fractions where they are multiplied or partly done, and in fields that can hold them.
 int multiplierOf(const ResSchedSettings& settings, const Tables& tables, ResSchedMode mode) {
   constexpr int kHundredths = 100;
+  constexpr Field kLoads[] = {Field::operationQuantityMultiplier, Field::operationLoadPerItem,
+                              Field::operationPreparationTime, Field::operationPostTime};
   if (settings[Setting::internalMultiplier] > 0) return settings[Setting::internalMultiplier];
-  const auto holdsFractions = [&](Field setting) {
-    const RyDataTableField* const field =
-        settings[setting] < 0 ? nullptr
-                              : tables.operations->getDataTableFieldByID(settings[setting]);
-    return field && !isWholeType(field->getType());
-  };
-  const bool isNeeded = settings[Field::operationWorkInProcess] >= 0 ||
-                        holdsFractions(Field::operationQuantityMultiplier) ||
-                        holdsFractions(Field::operationLoadPerItem) ||
-                        (mode == ResSchedMode::tables && settings[Field::operationLoadPerItem] < 0);
+  const bool hasShares =
+      settings[Field::assignmentLoadPerItem] < 0 &&
+      holdsFractions(*tables.assignments, settings[Field::assignmentQuantityMultiplier]);
+  const bool isNeeded =
+      settings[Field::operationWorkInProcess] >= 0 ||
+      std::ranges::any_of(
+          kLoads, [&](Field load) { return holdsFractions(*tables.operations, settings[load]); }) ||
+      (mode == ResSchedMode::tables && (hasShares || settings[Field::operationLoadPerItem] < 0));
   return isNeeded ? kHundredths : 1;
 }
 

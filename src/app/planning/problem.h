@@ -93,8 +93,10 @@ struct Operation {
   Progress progress = Progress::open;
   Text formerResource = {};             // the name of the one that an earlier run has chosen
   std::optional<int> formerStart = {};  // the step that it has planned for one that is open
-  // Of one that is done: others need not wait for it from this time on, in steps: 3.5 is the middle
-  // of step 3. The next one of its job has to start up to this step.
+  // Of one that is done, as if there were no load after its items: others need not wait for it from
+  // `readyAt` on, in steps: 3.5 is the middle of step 3. The next one of its job has to start up to
+  // the step `latestNext`.
+  uint32_t itemsEnd = 0;
   std::optional<double> readyAt = {};
   std::optional<int> latestNext = {};
   int stepsTaken = 0;  // from its start to its end; 0 when that isn't known
@@ -136,6 +138,7 @@ struct StartFacts {
   };
   std::optional<double> release = {};
   std::vector<Done> done = {};
+  const Operation* hurriesAfter = nullptr;  // one that is done, and has a `latestNext`
   bool startsWithToday = false;       // it overlaps with what goes on today
   std::optional<double> former = {};  // in an earlier plan, with what has to pass before its work
 };

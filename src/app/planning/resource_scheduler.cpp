@@ -56,7 +56,7 @@ std::vector<GroupResult> writeBackResults(Context& context, const Input& input,
     OperationResults operations(context, input.problem, changes);
     operations.write(outcome);
     writeTaskResults(context, input.problem, outcome, reports, changes);
-    operations.deleteEarlierResults();
+    operations.dropEarlierResults();
 
     context.project.setModified(true);
     relayoutAllNodes(context.chart);

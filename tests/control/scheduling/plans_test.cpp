@@ -53,6 +53,8 @@ TEST(ResourcePlans, TasksShareResources) {
       {"without limits", "machine M Limits=2; op A On=M Load=2; op B On=M Load=2", "A 1-3, B 1-3"},
       {"at half speed", "machine M Efficiency=50; op A On=M Load=2 Prepare=1", "A 3-7"},
       {"fractions", "op A On=M Factor=0.5 Quantity=6 Share=2", "A 1-7"},
+      {"fractions before and after the items",
+       "op A On=M Prepare=0.25 Load=0.25 Post=0,5; op B On=M Load=1", "A 1-2, B 2-3"},
       {"half of each step",
        "machine M Curve=1:2; op A On=M Load=4 Most=50; op B On=M Load=1 Most=", "A 1-5, B 1-2"},
       {"an interruption", "op A On=M Load=1 Release=2 Priority=2; op B On=M Load=2 Break=1",
@@ -81,6 +83,13 @@ TEST(ResourcePlans, TasksShareResources) {
       {"all done", "op A On=M Load=1 Done=100", "A 1"},
       {"no room", "op A On=M Load=40; op B On=M Load=1; link A B", "A 1001, B 1000"},
   });
+  checkPlans({{"shares of whole loads",
+               "op A On=M Duration=1 Share=0.25; op B On=M Duration=1 Share=0.75; op C On=M "
+               "Duration=1",
+               "A 1-2, B 1-2, C 2-3"}},
+             [](const Workshop& shop) {
+               shop.scheduler.SetOperationLoadPerItemFieldIndex(shop.indexOf("Duration"));
+             });
 }
 
 TEST(ResourcePlans, OperationsOfATaskFollowEachOther) {
@@ -593,6 +602,10 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
 std::string randomOrders(std::mt19937& random) {
   const auto pick = [&](int count) { return static_cast<int>(random() % count); };
   std::string records;
+  for (int machine = 0; machine < 4; ++machine) {
+    records += "machine M" + std::to_string(machine);
+    records += pick(2) == 0 ? ";" : " Calendar=Weekdays;";
+  }
   for (int order = 0; order < 20; ++order) {
     const std::string id = "T" + std::to_string(order);
     std::string task = " Task=" + id + " Priority=" + std::to_string(pick(4));
@@ -602,7 +615,7 @@ std::string randomOrders(std::mt19937& random) {
       records += "op " + id + std::to_string(operation) + task + " On=M" + std::to_string(pick(4)) +
                  " Load=" + std::to_string(1 + pick(6)) + " Before=" + std::to_string(pick(3)) +
                  " After=" + std::to_string(pick(3)) + " Prepare=" + std::to_string(pick(3)) +
-                 " Rest=" + std::to_string(pick(2)) + ";";
+                 " Post=" + std::to_string(pick(3)) + " Rest=" + std::to_string(pick(2)) + ";";
     }
     if (order > 0 && pick(2) == 0) {
       records += "link T" + std::to_string(pick(order)) + " " + id +
@@ -629,11 +642,20 @@ std::map<std::string, std::pair<long, long>> plannedDays(const Workshop& shop) {
 // All that has begun by then is done as far as it was planned.
 void workUntil(Workshop& shop, int today) {
   for (const auto& [id, days] : plannedDays(shop)) {
-    const auto [start, end] = days;
-    if (start >= today) continue;
+    if (days.first >= today) continue;
     const YcDataRecord operation = shop.records("Maindata").DataRecordByID(id);
-    const auto percent = std::min(100 * (today - start) / (end - start), 100L);
-    operation.SetDataField(shop.indexOf("Done"), static_cast<int>(percent));
+    const auto textIn = [&](const char* field) {
+      return std::get<std::string>(operation.DataField(shop.indexOf(field)));
+    };
+    const double load = std::get<double>(operation.DataField(shop.indexOf("Prepare"))) +
+                        std::stod(textIn("Load")) + std::stod(textIn("Post"));
+    const YcDataRecord machine = shop.records("Machines").DataRecordByID(textIn("Team"));
+    const FieldValue calendar = machine.DataField(shop.indexOf("Calendar"));
+    const bool restsAtWeekends = calendar == FieldValue("Weekdays");
+    int worked = 0;
+    for (long day = days.first; day < today; ++day) worked += !restsAtWeekends || day % 7 > 1;
+    const int percent = std::min(static_cast<int>(100 * worked / load), 100);
+    operation.SetDataField(shop.indexOf("Done"), percent);
     operation.Update();
   }
 }
@@ -655,7 +677,7 @@ TEST(ResourcePlans, APlanWithoutNewsStaysTheSame) {
   for (unsigned seed = 1; seed <= (last ? std::stoul(last) : 30); ++seed) {
     std::mt19937 random(seed);
     Workshop shop(randomOrders(random));
-    for (const char* const field : {"Done", "PrepareStart", "Lock"}) shop.use(field);
+    for (const char* const field : {"Done", "PrepareStart", "Lock", "Team"}) shop.use(field);
     shop.scheduler.SetPlanningEndDate(june(200));
     shop.scheduler.SetPlanningStartDate(june(1));
     shop.scheduler.Process();
@@ -673,22 +695,50 @@ TEST(ResourcePlans, APlanWithoutNewsStaysTheSame) {
 }
 
 TEST(ResourcePlans, WhoHasBegunGoesOn) {
-  Workshop shop("machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=4; op A On=G Load=10");
-  shop.use("Done");
-  shop.scheduler.SetResourceSelectionStrategy(
-      YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSLeastLoaded);
-  ASSERT_TRUE(shop.scheduler.Process());
-  const std::string assigned = shop.column("Machines") + shop.column("IsVisible");
-  ASSERT_EQ(assigned, "M1 - M21 0 1");
-  const YcDataRecord work = shop.records("Maindata").DataRecordByID("A");
-  for (const int done : {40, 100}) {
-    work.SetDataField(shop.indexOf("Done"), done);
-    work.Update();
-    shop.scheduler.SetPlanningStartDate(june(8));
+  const struct {
+    const char* knownBy;
+    void (*forget)(const Workshop&);
+  } cases[] = {
+      {"the mark of its assignment", [](const Workshop&) {}},
+      {"the place of its assignment",
+       [](const Workshop& shop) { shop.scheduler.SetAssignmentIsResultFieldIndex(-1); }},
+      {"its own record", [](const Workshop& shop) { shop.records("Assignments").Remove({"3"}); }},
+  };
+  for (const auto& [knownBy, forget] : cases) {
+    Workshop shop("machine M1 Group=G; machine M2 Group=G; op X On=M1 Load=4; op A On=G Load=10");
+    for (const char* const field : {"Done", "Team"}) shop.use(field);
+    shop.scheduler.SetResourceSelectionStrategy(
+        YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSLeastLoaded);
     ASSERT_TRUE(shop.scheduler.Process());
-    EXPECT_EQ(shop.column("Machines") + shop.column("IsVisible"), assigned) << done;
+    const std::string assigned = shop.column("Machines") + shop.column("IsVisible");
+    ASSERT_EQ(assigned, "M1 - M21 0 1");
+    forget(shop);
+    const YcDataRecord work = shop.records("Maindata").DataRecordByID("A");
+    for (const int done : {40, 100}) {
+      work.SetDataField(shop.indexOf("Done"), done);
+      work.Update();
+      shop.scheduler.SetPlanningStartDate(june(8));
+      ASSERT_TRUE(shop.scheduler.Process());
+      EXPECT_EQ(shop.column("Machines") + shop.column("IsVisible"), assigned) << knownBy << done;
+    }
+    EXPECT_EQ(shop.column("End"), "12 8") << knownBy;  // it was done sooner than planned
   }
-  EXPECT_EQ(shop.column("End"), "12 8");  // it was done sooner than planned
+}
+
+TEST(ResourcePlans, UnmarkedAssignmentsOfAnEarlierRunAreHiddenButNotDeleted) {
+  Workshop shop(
+      "machine M1 Group=G; machine M2 Group=G; op A On=G Load=2; op B On=M2 Load=2; needs B G");
+  shop.scheduler.SetAssignmentIsResultFieldIndex(-1);
+  for (const char* const load : {"2", "99"}) {
+    const YcDataRecord first = shop.records("Maindata").DataRecordByID("A");
+    first.SetDataField(shop.indexOf("Load"), load);
+    first.Update();
+    shop.scheduler.Process();
+    const bool isPlanned = load == std::string("2");
+    EXPECT_EQ(shop.plan(), isPlanned ? "A 1-3, B 1-3" : "A 1001, B 1-3");
+    EXPECT_EQ(shop.column("Machines"), "- M2 - M1");
+    EXPECT_EQ(shop.column("IsVisible"), isPlanned ? "0 1 1 1" : "1 1 1 0");
+  }
 }
 
 // The first member of the group would leave the whole order too little time, but not what is left.

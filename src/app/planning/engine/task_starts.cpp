@@ -1,7 +1,24 @@
+#include "app/calendars/calendar.h"
 #include "app/planning/engine/arrays.h"
 
 namespace app::RyResourceScheduler {
 namespace {
+
+// So many steps later, of those in which there is work time, but not after the limit.
+double addWork(double date, double steps, int64_t stepSeconds, const RyCalendar* calendar,
+               double limit) {
+  while (steps > 0 && date < limit) {
+    const auto from = static_cast<uint32_t>(date);
+    const bool isWork = !calendar || calendar->isWorktime(from);
+    const uint32_t start = isWork ? from : calendar->getStartOfNextWorktime(from);
+    const uint32_t border = calendar && start != 0 ? calendar->getNextIntervalBorder(start) : 0;
+    if (start != 0) date += (start - from) / stepSeconds * stepSeconds;
+    const double worked = border > start ? std::ceil((border - date) / stepSeconds) : steps;
+    date += std::min(steps, worked) * stepSeconds;
+    steps -= worked;
+  }
+  return std::min(date, limit);
+}
 
 class TaskStarts {
  public:
@@ -10,36 +27,56 @@ class TaskStarts {
   void write(Task& task) const;
 
  private:
+  struct Group {
+    double loadOfStep = 0;  // that the best one can do
+    const RyCalendar* calendar = nullptr;
+  };
+  double stepsOf(const Operation& work, double load) const;
+  double stepsAfterItems(const Operation& done) const;
   double slackOf(const Operation& done) const;
   double earliest(const StartFacts& facts, bool withSlack) const;
 
   const Context& context_;
-  std::unordered_map<int, double> loadOfStep_;  // that the best one of a group can do
+  std::unordered_map<int, Group> groups_;
 };
 
 TaskStarts::TaskStarts(const Context& context, const Problem& problem) : context_(context) {
   for (const std::vector<int32_t>& row : problem.resourceRows) {
     const int column = row[ResourceColumn::column];  // the configuration may have written it
     if (column < 1 || column > std::ssize(problem.capacities)) continue;
-    double& most = loadOfStep_[row[ResourceColumn::group]];
-    const double highest = problem.resourceOf(column).highestCapacity;
-    most = std::max(most, highest * row[ResourceColumn::efficiency] / 100);
+    const Resource& resource = problem.resourceOf(column);
+    const double load = resource.highestCapacity * row[ResourceColumn::efficiency] / 100;
+    Group& group = groups_[row[ResourceColumn::group]];
+    if (load > group.loadOfStep) group = {load, resource.calendar.get()};
   }
 }
 
-// By so much it may have ended sooner than its dates tell: they are whole steps, and it needn't
-// have filled them.
+double TaskStarts::stepsOf(const Operation& work, double load) const {
+  const double most = lookUp(groups_, work.group).loadOfStep * context_.multiplier;
+  return most > 0 ? load / most : 0;
+}
+
+// The load after the items has taken as long as it says, but has ended today. Exact dates are those
+// of the whole work.
+double TaskStarts::stepsAfterItems(const Operation& done) const {
+  const double steps = stepsOf(done, done.columns[OperationColumn::extraLoad]);
+  if (!context_.isOn(Setting::resultTimesInWholeSteps) || steps <= 0) return 0;
+  const TimeBase& time = context_.time;
+  const double limit = time.startsToday() ? time.start() : time.end();
+  const double end = addWork(done.itemsEnd, steps, time.stepSeconds(),
+                             lookUp(groups_, done.group).calendar, limit);
+  return std::max(end - done.itemsEnd, 0.0) / time.stepSeconds();
+}
+
+// By so much its items may have ended sooner than their dates tell: those are whole steps, and they
+// needn't have filled them.
 double TaskStarts::slackOf(const Operation& done) const {
-  const double most = lookUp(loadOfStep_, done.group) * context_.multiplier;
-  if (!context_.isOn(Setting::resultTimesInWholeSteps) || done.stepsTaken <= 0 || most <= 0) {
+  const double steps = stepsOf(
+      done, done.task->columns[TaskColumn::quantity] * done.columns[OperationColumn::itemLoad]);
+  if (!context_.isOn(Setting::resultTimesInWholeSteps) || done.stepsTaken <= 0 || steps <= 0) {
     return 0;
   }
-  const std::vector<int32_t>& columns = done.columns;
-  const double load =
-      columns[OperationColumn::setupLoad] +
-      done.task->columns[TaskColumn::quantity] * columns[OperationColumn::itemLoad] +
-      columns[OperationColumn::extraLoad];
-  return std::clamp(done.stepsTaken - load / most, 0.0, 1.0);
+  return std::clamp(done.stepsTaken - steps, 0.0, 1.0);
 }
 
 // Where neither a release date nor what has happened tells, time goes by from today on. So that it
@@ -59,10 +96,15 @@ double TaskStarts::earliest(const StartFacts& facts, bool withSlack) const {
 }
 
 void TaskStarts::write(Task& task) const {
-  const StartFacts& facts = task.start;
-  for (const StartFacts::Done& done : facts.done) {
+  StartFacts& facts = task.start;
+  for (StartFacts::Done& done : facts.done) {
+    done.readyAt += stepsAfterItems(*done.work);
     double& readyAt = task.columns[TaskColumn::readyAt];
     if (done.overlaps) readyAt = std::max(readyAt, done.readyAt);
+  }
+  if (const Operation* const before = facts.hurriesAfter) {
+    task.columns[TaskColumn::latestStart] =
+        std::max(std::ceil(*before->latestNext + stepsAfterItems(*before)), 1.0);
   }
   if (task.goesOn) return;
   double& start = task.columns[TaskColumn::earliest];

@@ -168,9 +168,7 @@ void startAfterDoneWork(Task& task) {
   for (const Operation& each : task.operations) {
     if (each.progress == Progress::done) task.startAfter(each, 0, overlaps);
   }
-  if (before && before->latestNext) {
-    task.columns[TaskColumn::latestStart] = std::max(*before->latestNext, 1);
-  }
+  if (before && before->latestNext) task.start.hurriesAfter = before;
 }
 
 // Whether the task may end before the one before it in its job.

@@ -34,7 +34,8 @@ class OperationReader {
   void readOverlap(double quantity);
 
   int32_t loadOf(Field field) const {
-    return saturated(1.0 * fields_.integer(field) * context_.multiplier);
+    const double load = fields_.number(field).value_or(fields_.integer(field));
+    return saturated(std::round(load * context_.multiplier));
   }
   int32_t stepsOf(Field field) const {
     return context_.time.projectUnitsToSteps(fields_.integer(field));
@@ -138,7 +139,7 @@ void OperationReader::keepWaiting() {
   // Exact times are those of the whole work.
   const bool knowsPreparation = setup != 0 || !context_.isOn(Setting::resultTimesInWholeSteps);
   columns_[OperationColumn::formerOfItems] =
-      !knowsPreparation && fields_.integer(Field::operationPreparationTime) > 0;
+      !knowsPreparation && loadOf(Field::operationPreparationTime) > 0;
   noteFormerStart(*operation_.formerStart);
 }
 
@@ -279,6 +280,7 @@ void OperationReader::settle() {
     const uint32_t known = time.startsToday() ? std::min(end, time.start()) : end;
     const int32_t postTime = columns_[OperationColumn::postTime];
     const double last = 1.0 * time.lastStepBefore(known) + postTime;
+    operation_.itemsEnd = known;
     operation_.readyAt =
         time.placeOf(known) + postTime + 1.0 * operation_.supplementLoad / context_.multiplier;
     if (const uint32_t start = fields_.date(Field::operationResultStart)) {

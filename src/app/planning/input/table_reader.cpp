@@ -19,7 +19,9 @@ class TableReader {
       : context_(context),
         problem_(problem),
         resources_(context, problem),
-        assignments_(readAssignments(context)) {}
+        assignments_(readAssignments(context)) {
+    if (!context.has(Field::assignmentIsResult)) findUnmarkedResults();
+  }
 
   void read();
 
@@ -44,6 +46,7 @@ class TableReader {
 
   using Operations = std::vector<Assigned*>;
 
+  void findUnmarkedResults();
   Assigned& meetOperation(RyNode& record);
   void warnOfMissingTask(RyNode& operation);
   void meetOperations();
@@ -67,7 +70,7 @@ class TableReader {
   Context& context_;
   Problem& problem_;
   TableResources resources_;
-  const std::vector<Assignment> assignments_;
+  std::vector<Assignment> assignments_;
   std::list<Assigned> assigned_;
   std::unordered_map<const RyNode*, Assigned*> assignedOfRecord_;
 };
@@ -89,6 +92,17 @@ RyNode* TableReader::findTaskRecord(RyNode& operation) const {
 
 bool TableReader::isTiming(const Assignment& assignment) const {
   return assignment.type && context_.kindOf(*assignment.type) == ResSchedResourceType::timing;
+}
+
+// A run assigns the member of a group after the group itself. One that comes first is a choice of
+// the application.
+void TableReader::findUnmarkedResults() {
+  std::unordered_map<const RyNode*, const RyNode*> firstResources;  // by their operations
+  for (Assignment& each : assignments_) {
+    if (!each.operation || !each.resource || !isTiming(each)) continue;
+    const RyNode& first = *firstResources.try_emplace(each.operation, each.resource).first->second;
+    each.isResult = resources_.isMember(*each.resource, first);
+  }
 }
 
 TableReader::Assigned& TableReader::meetOperation(RyNode& record) {
@@ -255,7 +269,11 @@ void TableReader::addOperation(const Assigned& assigned) {
   operation.serial = assigned.serial;
   if (!assigned.timing) return;
   operation.assignment = assigned.timing->record;
-  operation.isAssignedToGroup = resources_.isGroup(*assigned.timing->resource);
+  const RyNode& resource = *assigned.timing->resource;
+  operation.isAssignedToGroup = resources_.isGroup(resource);
+  if (!operation.isAssignedToGroup) return;
+  operation.formerResource = resources_.nameOfMember(
+      resource, context_.fieldsOf(*assigned.record).text(Field::operationResultResourceID));
 }
 
 Timing TableReader::timingOf(const Assignment& assignment) {

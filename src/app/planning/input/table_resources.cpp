@@ -38,6 +38,7 @@ void TableResources::findGroups() {
     const RyDataTable& groups = *types[types[member.type].groupType].table;
     if (const RyNode* const group = groups.getDataRecordByIDString(id)) {
       members_[group].push_back(member);
+      groupOfMember_[member.record] = group;
     } else {
       context_.warnings.add(Warning::groupNotFound, member.record);
     }
@@ -45,6 +46,18 @@ void TableResources::findGroups() {
   for (auto& [group, members] : members_) {
     std::erase_if(members, [&](const Member& member) { return isGroup(*member.record); });
   }
+}
+
+bool TableResources::isMember(const RyNode& record, const RyNode& group) const {
+  return lookUp(groupOfMember_, &record) == &group && !isGroup(record);
+}
+
+Text TableResources::nameOfMember(const RyNode& group, TextView id) const {
+  for (int type = 0; type < context_.tables.resourceTypeCount(); ++type) {
+    RyNode* const record = context_.tables.resources[type].table->getDataRecordByIDString(id);
+    if (record && isMember(*record, group)) return context_.nameOfResource(*record, type);
+  }
+  return {};
 }
 
 int TableResources::groupOf(RyNode& record, int type) {

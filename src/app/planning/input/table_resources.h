@@ -15,6 +15,9 @@ class TableResources {
   TableResources(Context& context, Problem& problem);
 
   bool isGroup(const RyNode& record) const { return members_.contains(&record); }
+  bool isMember(const RyNode& record, const RyNode& group) const;
+  // Of the member of a group that has this ID; empty without one.
+  Text nameOfMember(const RyNode& group, TextView id) const;
   int groupOf(RyNode& record, int type);     // the number, for a single resource too
   int materialOf(RyNode& record, int type);  // the column
 
@@ -32,6 +35,7 @@ class TableResources {
   Context& context_;
   Problem& problem_;
   std::unordered_map<const RyNode*, std::vector<Member>> members_;  // by their groups
+  std::unordered_map<const RyNode*, const RyNode*> groupOfMember_;
   std::map<Key, int> groups_;
   std::map<Key, int> columnsByName_;
   std::unordered_map<const RyNode*, int> columns_;  // while unused resources are kept

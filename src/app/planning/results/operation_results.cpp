@@ -103,8 +103,14 @@ void OperationResults::hide(const Watched<RyNode>& assignment) {
   });
 }
 
-void OperationResults::deleteEarlierResults() {
-  for (const Problem::EarlierResult& earlier : leftOver_) changes_.remove(earlier.assignment);
+void OperationResults::dropEarlierResults() {
+  for (const Problem::EarlierResult& earlier : leftOver_) {
+    if (context_.has(Field::assignmentIsResult)) {
+      changes_.remove(earlier.assignment);
+    } else {
+      hide(earlier.assignment);
+    }
+  }
 }
 
 }  // namespace app::RyResourceScheduler

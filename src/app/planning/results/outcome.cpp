@@ -31,7 +31,7 @@ class Derivation {
   int endStepOf(int row) const;
   const Resource* resourceAt(const Operation& operation, int column) const;
   OperationDates datesOfBooked(const Operation& operation) const;
-  void keepStart(const Operation& operation, OperationDates& dates) const;
+  void keepPast(const Operation& operation, OperationDates& dates) const;
   uint32_t momentIn(int step, int column, double load, uint32_t otherwise) const;
 
   OperationOutcome unbooked(const OperationRecord& entry) const;
@@ -78,7 +78,7 @@ void Derivation::addBooked(int row) {
   if (context_.writesTasks()) addToJob(row, resource);
   if (arrays_.isSupplement(row)) return;
   OperationDates dates = datesOfBooked(operation);
-  if (operation.progress == Progress::underWay) keepStart(operation, dates);
+  if (operation.progress == Progress::underWay) keepPast(operation, dates);
   outcome_.operations.push_back(
       {operation.record, &operation, OperationStatus::booked, dates, resource});
 }
@@ -146,8 +146,8 @@ OperationDates Derivation::datesOfBooked(const Operation& operation) const {
 
 // The plan only has what is left of work under way. That has begun at its start lock, or when an
 // earlier plan says, and by today at the latest; first with the preparation, and its items after
-// that.
-void Derivation::keepStart(const Operation& operation, OperationDates& dates) const {
+// that. When these are done, they have ended as that plan says.
+void Derivation::keepPast(const Operation& operation, OperationDates& dates) const {
   if (!operation.record.get()) return;
   const Fields fields = context_.fieldsOf(*operation.record.get());
   const auto formerDate = [&](Field field) {
@@ -158,6 +158,7 @@ void Derivation::keepStart(const Operation& operation, OperationDates& dates) co
   const uint32_t lock = time_.startsToday() ? formerDate(Field::operationStartLock) : 0;
   const uint32_t start = formerDate(Field::operationResultStart);
   const uint32_t preparation = formerDate(Field::operationResultPreparationStart);
+  const uint32_t end = formerDate(Field::operationResultEnd);
   const uint32_t today = time_.startsToday() ? time_.start() : 0;
   const uint32_t begin = lock != 0          ? lock
                          : preparation != 0 ? preparation
@@ -166,11 +167,19 @@ void Derivation::keepStart(const Operation& operation, OperationDates& dates) co
   if (begin == 0 || begin >= dates.start) return;
 
   dates.preparationStart = begin;
-  const int32_t setup = operation.columns[OperationColumn::setupLoad];
+  const std::vector<int32_t>& columns = operation.columns;
+  const int32_t setup = columns[OperationColumn::setupLoad];
   if (setup == 0) {
     dates.start = begin;
-  } else if (operation.columns[OperationColumn::loadDone] > setup) {
+  } else if (columns[OperationColumn::loadDone] > setup) {
     dates.start = std::max(begin, start);
+  }
+  const double items =
+      operation.task->columns[TaskColumn::quantity] * columns[OperationColumn::itemLoad];
+  const bool areItemsDone = columns[OperationColumn::loadDone] >= setup + items;
+  // Exact dates are those of the whole work.
+  if (areItemsDone && end > dates.start && context_.isOn(Setting::resultTimesInWholeSteps)) {
+    dates.end = end;
   }
 }
 

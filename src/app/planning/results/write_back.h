@@ -14,13 +14,14 @@ struct GroupResult {
 };
 
 // Dates, status and resource of each operation. Such assignments of an earlier run are used again;
-// those that are left over go with `deleteEarlierResults`.
+// those that are left over go with `dropEarlierResults`. Without a field that marks them, they only
+// stop being visible: the application may have made them.
 class OperationResults {
  public:
   OperationResults(const Context& context, const Problem& problem, RecordChanges& changes);
 
   void write(const Outcome& outcome);
-  void deleteEarlierResults();
+  void dropEarlierResults();
   const std::vector<GroupResult>& groupResults() const { return groupResults_; }
 
  private:
