@@ -119,6 +119,7 @@ class YcGantt {
   // node that isn't there yet is not kept, and gives an empty handle: so nodes come first. The
   // rules of section "Consistency" in the configuration hold for changes, not for new records.
   YcNode InsertNodeRecord(const FieldValues& values);
+  // "FS", the usual type, reads back as an empty one.
   YcLink InsertLinkRecord(const FieldValues& values);
   // Shows what was loaded. Whatever draws or saves the chart does that too.
   void EndLoading();
@@ -130,7 +131,11 @@ class YcGantt {
   // duration moves the end; when two change, the third follows. Three new values stay as they are
   // given, and so do empty fields and new records; but a task with a duration of which only a first
   // date is written gets both. What a handler of YcNodeModifying corrects counts as such a change.
-  // A duration below 0, or beyond the calendar, is refused.
+  // A duration below 0, or beyond the calendar, is refused. They count whole units, also in a field
+  // for fractions.
+  //
+  // A duration that is longer than the time from start to end, as the hours or the costs of a sheet
+  // are, stays as it is with a new start or end, and the bar keeps its length.
   //
   // A parent in an outline shows the dates of its children, and its record tells these, also to a
   // control to which it is passed on. It has its own ones again when it is no parent any more, and

@@ -48,6 +48,23 @@ Text monthLike(TextView other, int month) {
   return {};
 }
 
+// In the language and the length of another name, as "Thu" or "Do" for "Fri" and "Fr".
+Text weekdayLike(TextView other, local_seconds date) {
+  using namespace foundation;
+  const std::chrono::weekday day(std::chrono::floor<days>(date));
+  const auto number = static_cast<int>(day.iso_encoding());
+  for (const auto& [language, shortest] :
+       {std::pair(Language::english, 3), {Language::german, 2}}) {
+    for (int each = 1; each <= 7; ++each) {
+      const TextView name = getDayName(each, language);
+      if (equalIgnoringCase(other, name)) return Text(getDayName(number, language));
+      if (equalIgnoringCase(other, name.substr(0, shortest)))
+        return Text(getDayName(number, language).substr(0, shortest));
+    }
+  }
+  return {};
+}
+
 int valueOf(Unit unit, local_seconds date) {
   const auto day = std::chrono::floor<days>(date);
   const std::chrono::year_month_day calendar(day);
@@ -79,16 +96,28 @@ Text digitsLike(const std::vector<DatePart>& parts, const DatePart& part, int va
   return (digits.size() < 2 && isPadded ? u"0" : u"") + digits;
 }
 
-// Nothing where words stand beside the parts, since a weekday would be another one.
+// What stands between the parts of a date, with the weekday of another one. Nothing where it has
+// another word.
+std::optional<Text> withWeekday(TextView between, local_seconds date) {
+  const auto word = std::ranges::find_if(between, foundation::isAlphanumeric);
+  const auto end = std::find_if_not(word, between.end(), foundation::isAlphanumeric);
+  const TextView former(word, end);
+  if (former.empty() || former == u"T") return Text(between);
+  const Text weekday = weekdayLike(former, date);
+  if (weekday.empty() || std::any_of(end, between.end(), foundation::isAlphanumeric))
+    return std::nullopt;
+  return Text(between.begin(), word) + weekday + Text(end, between.end());
+}
+
+// Nothing where words stand beside the parts that another date may not have.
 std::optional<Text> withDate(TextView text, const std::vector<DatePart>& parts,
                              local_seconds date) {
   Text result;
   std::size_t done = 0;
   const auto copyUpTo = [&](std::size_t end) {
-    const TextView between = text.substr(done, end - done);
-    result += between;
-    return std::ranges::none_of(
-        between, [](char16_t unit) { return foundation::isAlphanumeric(unit) && unit != u'T'; });
+    const std::optional<Text> between = withWeekday(text.substr(done, end - done), date);
+    result += between.value_or(Text());
+    return between.has_value();
   };
   const bool hasHalves = std::ranges::count(parts, Unit::hourOfTwelve, &DatePart::unit) > 0;
   for (const DatePart& part : parts) {

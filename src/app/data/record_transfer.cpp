@@ -9,6 +9,7 @@
 #include "app/data/field_dates.h"
 #include "app/settings/client.h"
 #include "foundation/core/kind_cast.h"
+#include "foundation/time/duration_text.h"
 #include "wrapper/project.h"
 
 namespace app {
@@ -45,9 +46,13 @@ std::optional<Number> numberOf(TextView text) {
   return number;
 }
 
+// Data tools write "5.0" for 5.
+TextView wholeNumberIn(TextView text) { return foundation::withoutZeroDecimals(bareNumber(text)); }
+
 bool isNumberOf(DataFieldType type, TextView text) {
-  return isWholeType(type) ? isWholeNumber(text) && numberOf<int>(bareNumber(text))
-                           : numberOf<double>(bareNumber(text)).has_value();
+  return isWholeType(type)
+             ? isWholeNumber(wholeNumberIn(text)) && numberOf<int>(wholeNumberIn(text))
+             : numberOf<double>(bareNumber(text)).has_value();
 }
 
 // The shortest text that reads back as this number.
@@ -158,8 +163,9 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefini
   if (!plain || !isNumberOf(field.type, *plain)) return std::nullopt;
   bare = *plain;
   if (field.type == DataFieldType::floatingPoint) return numberOf<double>(bareNumber(bare));
-  return field.type == DataFieldType::decimal ? withImpliedPoint(bare, field.decimals)
-                                              : withoutLeadingZeros(bare);
+  if (field.type == DataFieldType::decimal) return withImpliedPoint(bare, field.decimals);
+  return withoutLeadingZeros(isWholeType(field.type) && hasPoint(bare) ? wholeNumberIn(bare)
+                                                                       : bare);
 }
 
 std::optional<RecordTransfer::Stored> RecordTransfer::convertDate(local_seconds date) const {

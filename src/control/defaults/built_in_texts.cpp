@@ -91,10 +91,12 @@ std::optional<Text> fitLine(TextView line, const Counterparts& fields) {
     TextView name = line.substr(start + 1, end - start - 1);
     const bool isNeeded = name.ends_with(u'!');
     if (isNeeded) name.remove_suffix(1);
-    const int field = fields.find(name);
+    const std::size_t other = std::min(name.find(u'?'), name.size());
+    const int field = fields.find(name.substr(0, other));
     const bool beginsCondition = before.ends_with(u"=[");
     if (field == kNoField && (isNeeded || beginsCondition)) return std::nullopt;
-    fitted.append(before).append(toText(field));
+    const bool hasOther = field == kNoField && other < name.size();
+    fitted.append(before).append(hasOther ? Text(name.substr(other + 1)) : toText(field));
     line.remove_prefix(end + 1);
   }
   return fitted.append(line);

@@ -6,6 +6,7 @@
 #include "calendar/time_math.h"
 #include "engine/layers/layer_definition.h"
 #include "foundation/time/base_system.h"
+#include "foundation/time/duration_text.h"
 
 namespace engine {
 namespace {
@@ -54,8 +55,7 @@ std::optional<Seconds> endByDate(const YcLayerDef& layer, const LayerData& data,
 
 // Nothing when it lies beyond the latest time, or behind all work of the calendar.
 std::optional<Seconds> endByDuration(const YcLayerDef& layer, const LayerData& data, Seconds start,
-                                     const Completion& done) {
-  const int32_t count = numberAt(data.record, layer.durationField);
+                                     int32_t count, const Completion& done) {
   if (count == 0) return start;
   const LocalClock& clock = KlBaseSystem::of(layer.getSystem()).clock;
   const std::optional<Seconds> plainEnd = calendar::addUnitsInRange(clock, data.unit, start, count);
@@ -85,10 +85,16 @@ Seconds endDateOf(const YcLayerDef& layer, const LayerData& data) {
              : calendar::addUnitsInRange(clock, data.unit, date, 1).value_or(date);
 }
 
-bool isFilled(const DataRecord& record, DataField field) {
-  const YcDataContainer* const container = field.entry < 0 ? nullptr : record.containerOf(field);
-  return container && container->getEntryKind(field.entry) != EntryKind::none &&
-         !(container->isTextEntry(field.entry) && container->getSubString(field.entry).empty());
+std::optional<int32_t> durationOf(const YcLayerDef& layer, const LayerData& data) {
+  const DataField field = layer.durationField;
+  const YcDataContainer* const container =
+      field.entry < 0 ? nullptr : data.record.containerOf(field);
+  if (!container) return std::nullopt;
+  const EntryKind kind = container->getEntryKind(field.entry);
+  if (kind == EntryKind::none) return std::nullopt;
+  return kind == EntryKind::text
+             ? foundation::readDuration(container->getSubString(field.entry), data.unit)
+             : std::optional(container->getLongValue(field.entry));
 }
 
 bool hasDates(const YcLayerDef& layer, const LayerData& data) {
@@ -104,9 +110,9 @@ LayerDates datesOf(const YcLayerDef& layer, const LayerData& data) {
   if (layer.isSymbol()) return {start, start};
 
   const Completion done(layer, data);
-  const std::optional<Seconds> found = isFilled(data.record, layer.durationField)
-                                           ? endByDuration(layer, data, start, done)
-                                           : endByDate(layer, data, start, done);
+  const std::optional<int32_t> duration = durationOf(layer, data);
+  const std::optional<Seconds> found = duration ? endByDuration(layer, data, start, *duration, done)
+                                                : endByDate(layer, data, start, done);
   if (!found) return {start, kLatestLayerTime};
   Seconds end = *found;
   if (end == 0) return {start, 0};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "engine/layers/layer_object.h"
 
@@ -17,8 +18,8 @@ Seconds timeAt(const DataRecord& record, DataField field);
 // 0 where the record has none. One that names the last unit of work stands for that one's end.
 Seconds endDateOf(const YcLayerDef& layer, const LayerData& data);
 
-// Whether the record has a value there. An empty number is no 0.
-bool isFilled(const DataRecord& record, DataField field);
+// Nothing where the record has none, which is no 0, or tells something else, as "2 wks".
+std::optional<int32_t> durationOf(const YcLayerDef& layer, const LayerData& data);
 
 // The dates that a node's data give a layer. A symbol ends where it starts; any other by its
 // duration, or where that is empty at its end date. One with a completion ends where that is

@@ -210,6 +210,20 @@ TEST(OwnTable, TheDatesOfItsBarsAreThoseOfItsTasks) {
 }
 
 // A text of the built-in tables has the codes in field 6.
+TEST(OwnDefinition, WithoutAFieldForItNoWorkLooksDone) {
+  YcGantt chart({"", definitionOf({{"ID", "A32", 'i'},
+                                   {"From", "O4:YYYY-MM-DD", 's'},
+                                   {"Until", "O4:YYYY-MM-DD", 'e'},
+                                   {"Progress", "I3", ' '}})});
+  const YcNode roof = chart.InsertNodeRecord({"1", march(1), march(5), 50});
+  chart.EndLoading();
+  const YcLayer task = chart.LayerCollection().LayerByName("Task");
+  const YcLayer done = chart.LayerCollection().LayerByName("Done");
+  EXPECT_EQ(done.CalculateCurrentWidth(roof), -1);
+  done.SetCompletionDataFieldIndex(3);
+  EXPECT_EQ(done.CalculateCurrentWidth(roof), task.CalculateCurrentWidth(roof) / 2);
+}
+
 TEST(OwnDefinition, TheTextOfAnotherOneWritesNoCodesIntoItsFields) {
   const std::vector<Field> fields = {
       {"ID", "A32", 'i'},

@@ -74,5 +74,37 @@ TEST(SavedSheets, DifferFromWhatWasOpenedOnlyWhereSomethingHasChanged) {
   }
 }
 
+// Behind the dates, where the chart has days of work. The task lasts from a Monday to a Friday,
+// then begins two days later, and then ends on the 20th.
+TEST(SavedSheets, WhatCanBeNoDaysOfWorkStaysAndMovesNoBar) {
+  const struct {
+    std::string cell;
+    int movedEnd;
+    std::string saved;
+  } cases[] = {
+      {"5", 10, "13"},        {"5.0", 10, "13.0"}, {"3", 6, "13"},       {"5 days", 10, "13"},
+      {"", 10, ""},           {"40", 10, "40"},    {"9800", 10, "9800"}, {"open", 10, "open"},
+      {"2 wks", 10, "2 wks"}, {"80h", 10, "80h"},  {"9,5", 10, "9,5"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.cell);
+    const ScratchFolder folder;
+    writeBytes(folder / "plan.csv", "1;Roof;2027-03-01;2027-03-06;" + c.cell + "\n");
+    YcGantt chart(testLook());
+    chart.YcErrorOccurred([](auto&) {});
+    chart.Open(folder / "plan.csv");
+    const YcNode roof = chart.NodeByID("1");
+    const auto change = [&](int field, int day) {
+      roof.SetDataField(field, march(day));
+      roof.Update();
+    };
+    change(kStart, 3);
+    EXPECT_EQ(roof.DataField(kEnd), FieldValue(march(c.movedEnd)));
+    change(kEnd, 20);
+    chart.Save(folder / "plan.csv");
+    EXPECT_EQ(readBytes(folder / "plan.csv"), "1;Roof;2027-03-03;2027-03-20;" + c.saved + "\n");
+  }
+}
+
 }  // namespace
 }  // namespace support

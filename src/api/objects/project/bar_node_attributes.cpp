@@ -230,7 +230,7 @@ BarSpan spanOf(const YcBarNode& node) {
     const Seconds end = shown.isSymbol() ? start : endDateOf(shown, data);
     span.start = span.start == 0 ? start : std::min(span.start, start);
     span.end = std::max({span.end, start, end});
-    span.hasDuration |= !shown.isSymbol() && isFilled(data.record, shown.durationField);
+    span.hasDuration |= !shown.isSymbol() && durationOf(shown, data).has_value();
   }
   return span;
 }

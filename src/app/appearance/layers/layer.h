@@ -100,6 +100,9 @@ class RyLayerBase : public RyAttributeEx {
   int getSecondDateDCEntry() const { return getInt(kSecondDate); }
   int getDurationDCEntry() const { return getInt(kDuration); }
   int getCompletionDCEntry() const { return getInt(kCompletion); }
+  // A layer that is to show how much is done, but has no field for that yet, isn't drawn.
+  static constexpr int kFieldNotYetKnown = -999;
+  bool lacksCompletion() const { return getCompletionDCEntry() == kFieldNotYetKnown; }
   bool endsWithLastUnit() const { return evaluateYesNoString(kAddOneUnitToSecondDate); }
   void setSecondDateDCEntry(int field) { setInt(kSecondDate, field); }
   void setCompletionDCEntry(int field) { setInt(kCompletion, field); }

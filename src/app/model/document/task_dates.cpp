@@ -12,6 +12,7 @@
 #include "app/settings/global_data.h"
 #include "app/settings/project_data.h"
 #include "app/settings/tools.h"
+#include "foundation/time/duration_text.h"
 #include "wrapper/data.h"
 
 namespace app {
@@ -26,16 +27,14 @@ struct WrittenDates {
 
 class TaskFields {
  public:
-  explicit TaskFields(const RyInterface& interface)
-      : start_(interface.getEncryptedYcDCEntry(PseudoField::start)),
+  TaskFields(const RyInterface& interface, TimeUnit unit)
+      : unit_(unit),
+        start_(interface.getEncryptedYcDCEntry(PseudoField::start)),
         end_(interface.getEncryptedYcDCEntry(PseudoField::finish)),
         duration_(interface.getEncryptedYcDCEntry(PseudoField::duration)) {}
 
   TaskDates read(const GfDCUser& task) const {
-    TaskDates dates{dateIn(task, start_), dateIn(task, end_)};
-    if (const Text text = task.readEntry(duration_).value_or(Text()); !text.empty())
-      dates.duration = toInt(text);
-    return dates;
+    return {dateIn(task, start_), dateIn(task, end_), durationIn(task, duration_, unit_)};
   }
   WrittenDates writtenIn(const WrittenFields& written) const {
     const auto has = [&](int entry) {
@@ -55,6 +54,7 @@ class TaskFields {
     return field < 0 ? 0 : task.readSecondsEntry(field).value_or(0);
   }
 
+  TimeUnit unit_;
   int start_, end_, duration_;
 };
 
@@ -118,7 +118,8 @@ std::optional<TaskDates> agreeingDates(const Work& works, const TaskDates& was,
     dates.end = work.endAfter(given.start, {work.unit(), *given.duration});
   } else if ((hasNewStart || works.isByAnother()) && !hasNewEnd && was.start != 0) {
     dates = work.startingAt(given.start, {was.start, was.end, given.duration}, works.former);
-  } else if (given.duration && !(isMoved && work.isTrue(given))) {
+  } else if (given.duration && !(isMoved && work.isTrue(given)) &&
+             works.former.hasRoomForDuration(was)) {
     dates.duration = std::max(work.unitsBetween(given.start, given.end), 0);
   }
   return ifInCalendar(dates);
@@ -164,6 +165,14 @@ Work workOf(const RyMultiProject& project, const GfDCUser& former, const GfDCUse
 }
 
 }  // namespace
+
+std::optional<int> durationIn(const GfDCUser& task, int field, TimeUnit unit) {
+  const Text text = task.readEntry(field).value_or(Text());
+  if (text.empty()) return std::nullopt;
+  if (const std::optional<int> duration = foundation::readDuration(text, unit)) return duration;
+  const EntryKind kind{task.readNumberEntry(field, EntryCode::kind).value_or(0)};
+  return kind == EntryKind::number ? task.readNumberEntry(field) : std::nullopt;
+}
 
 TaskWork::TaskWork(const RyMultiProject& project, const GfCalendar& calendar, TimeUnit unit)
     : project_(project), calendar_(calendar), unit_(unit) {}
@@ -235,6 +244,16 @@ bool TaskWork::agree(const TaskDates& task) const {
          startBefore(task.end, *task.duration) == task.start;
 }
 
+bool TaskWork::hasRoomForDuration(const TaskDates& task) const {
+  if (!task.duration || task.start == 0 || task.end < task.start) return true;
+  const auto unitOf = [&](uint32_t date) {
+    return RyTool::convertFromDateSeconds(project_, date) / RyTool::secondsOf(unit_);
+  };
+  const uint32_t touched =
+      task.end == task.start ? 0 : unitOf(task.end - 1) - unitOf(task.start) + 1;
+  return *task.duration <= static_cast<int64_t>(touched);
+}
+
 bool TaskWork::isTrue(const TaskDates& task) const {
   if (task.duration == unitsBetween(task.start, task.end)) return true;
   if (restOf(task.start) == 0 && restOf(task.end) == 0) return false;
@@ -246,13 +265,14 @@ bool TaskWork::isTrue(const TaskDates& task) const {
 }
 
 TaskDates TaskWork::startingAt(uint32_t start, TaskDates task, const TaskWork& former) const {
-  const bool lasts = task.duration > 0;
+  const bool hasRoom = former.hasRoomForDuration(task);
+  const bool lasts = hasRoom && task.duration > 0;
   const bool keepsHours = !lasts || former.isTrue(task);
   task.end = keepsHours ? endAfterHoursOf(task, former, start) : 0;
   task.start = start;
   if (lasts && (task.end == 0 || !isTrue(task)))
     task.end = endAfter(start, {unit_, *task.duration});
-  if (!lasts && task.duration) task.duration = unitsBetween(start, task.end);
+  if (!lasts && hasRoom && task.duration) task.duration = unitsBetween(start, task.end);
   return task;
 }
 
@@ -264,7 +284,7 @@ bool letDatesAgree(RyMultiProject& project, const RyLogicNode& node, const GfDCU
                    GfDCUser& values, const WrittenFields& written) {
   const OwnDates& own = node.ownDates();
   if (!own.areCoveredIn(former)) return letShownDatesAgree(project, former, values, written);
-  const TaskFields fields(project.getInterface());
+  const TaskFields fields(project.getInterface(), project.getProjectData().getTimeUnit());
   const QuietErrors mayFail(project.getGlobalDataHolder().getGfClient());
   const Work work = workOf(project, former, values);
   const WrittenDates dates = fields.writtenIn(written);
@@ -276,7 +296,7 @@ bool letDatesAgree(RyMultiProject& project, const RyLogicNode& node, const GfDCU
 
 bool letShownDatesAgree(RyMultiProject& project, const GfDCUser& former, GfDCUser& values,
                         const WrittenFields& written) {
-  const TaskFields fields(project.getInterface());
+  const TaskFields fields(project.getInterface(), project.getProjectData().getTimeUnit());
   const QuietErrors mayFail(project.getGlobalDataHolder().getGfClient());
   return letAgree(workOf(project, former, values), fields,
                   {fields.read(former), fields.read(values)}, fields.writtenIn(written), values);

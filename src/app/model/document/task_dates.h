@@ -20,6 +20,10 @@ struct TaskDates {
   bool operator==(const TaskDates&) const = default;
 };
 
+// What a field tells as a duration in these units. Nothing for an empty one, which is no duration
+// of 0, and for one that means something else, as "2 wks". Fractions count as the nearest unit.
+std::optional<int> durationIn(const GfDCUser& task, int field, TimeUnit unit);
+
 // In units of the project, or in seconds where those would not come out even.
 struct WorkLength {
   TimeUnit unit;
@@ -41,12 +45,15 @@ class TaskWork {
   WorkLength between(uint32_t start, uint32_t end) const;
   // Whether one of the three values is what the other two make of it.
   bool agree(const TaskDates& task) const;
+  // Whether the dates touch as many units as the duration has. Else that is true by no calendar: it
+  // is a cost, or counts hours, and is neither followed nor changed.
+  bool hasRoomForDuration(const TaskDates& task) const;
   // Whether a duration is that of the dates. Whole days have to be right; where there are hours,
   // the work between them may differ by less than a day.
   bool isTrue(const TaskDates& task) const;
   // What becomes of a task that has both dates when it starts at another one, or has had another
   // calendar, by which `former` counts. It keeps its duration; where that only rounds the hours
-  // between its dates, or is none, it keeps those.
+  // between its dates, has no room there, or is none, it keeps those.
   TaskDates startingAt(uint32_t start, TaskDates task, const TaskWork& former) const;
   TaskDates startingAt(uint32_t start, TaskDates task) const {
     return startingAt(start, task, *this);

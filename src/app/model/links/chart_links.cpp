@@ -17,6 +17,7 @@
 #include "app/model/chart/update_suspension.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/document/task_dates.h"
 #include "app/model/links/link.h"
 #include "app/model/links/link_routers.h"
 #include "app/model/records/logic_module.h"
@@ -28,6 +29,7 @@
 #include "app/settings/layout_attributes.h"
 #include "app/settings/master_settings.h"
 #include "app/settings/parameters.h"
+#include "app/settings/project_data.h"
 #include "wrapper/appearance.h"
 #include "wrapper/chart.h"
 #include "wrapper/collections.h"
@@ -222,7 +224,8 @@ void ChartLinks::updateLinkDateRelation(RyLink& link) {
   if (end == 0) {
     end = chart_.getProject().nodeCalendars().addDuration(
         dateOf(predecessor, fields.getEncryptedYcDCEntry(PseudoField::start)),
-        predecessor.readNumberEntry(fields.getEncryptedYcDCEntry(PseudoField::duration))
+        durationIn(predecessor, fields.getEncryptedYcDCEntry(PseudoField::duration),
+                   chart_.getProject().getProjectData().getTimeUnit())
             .value_or(0),
         &predecessor);
   }

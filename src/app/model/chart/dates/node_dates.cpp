@@ -30,12 +30,6 @@ uint32_t dateIn(const GfDCUser& node, int field) {
   return node.readSecondsEntry(field).value_or(0);
 }
 
-// Nothing for an empty field, which is no duration of 0.
-std::optional<int> durationIn(const GfDCUser& node, int field) {
-  if (node.readEntry(field).value_or(Text()).empty()) return std::nullopt;
-  return node.readNumberEntry(field);
-}
-
 bool changeDate(GfDCUser& node, int field, uint32_t date) {
   return date != 0 && date != dateIn(node, field) && node.writeSecondsEntry(field, date);
 }
@@ -134,13 +128,16 @@ int NodeDates::workBetween(const GfDCUser& node, DateSpan span) const {
                                                                unitOf(node));
 }
 
+TaskWork NodeDates::workOf(const GfDCUser& node, TimeUnit unit) const {
+  const RyMultiProject& project = chart_.getProject();
+  return TaskWork(project, *project.nodeCalendars().getEngineCalendar(&node), unit);
+}
+
 TaskDates NodeDates::startingAt(const GfDCUser& node, const Fields& fields, uint32_t start,
                                 TaskDates task) const {
-  if (const std::optional<int> drawn = durationIn(node, fields.duration))
+  if (const std::optional<int> drawn = durationIn(node, fields.duration, unitOf(node)))
     return {start, addWork(node, start, *drawn, unitOf(node)), task.duration};
-  const RyMultiProject& project = chart_.getProject();
-  return TaskWork(project, *project.nodeCalendars().getEngineCalendar(&node), unitOf(node))
-      .startingAt(start, task);
+  return workOf(node, unitOf(node)).startingAt(start, task);
 }
 
 uint32_t NodeDates::endOf(const GfDCUser& node, const Fields& fields, int durationField) const {
@@ -150,8 +147,11 @@ uint32_t NodeDates::endOf(const GfDCUser& node, const Fields& fields, int durati
 uint32_t NodeDates::endOf(const GfDCUser& node, const Fields& fields, int durationField,
                           uint32_t start) const {
   if (fields.isSymbol()) return start;
-  const std::optional<int> duration = start ? durationIn(node, durationField) : std::nullopt;
-  if (duration) return addWork(node, start, *duration, unitOf(node));
+  if (start != 0 && durationField != kNoField) {
+    const TimeUnit unit = unitOf(node);
+    if (const std::optional<int> duration = durationIn(node, durationField, unit))
+      return addWork(node, start, *duration, unit);
+  }
   const uint32_t end = dateIn(node, fields.end);
   return fields.endIsLastUnit ? RyTool::addClockUnits(node, end, unitOf(node), 1) : end;
 }
@@ -294,11 +294,15 @@ std::vector<NodeDates::Shifted> NodeDates::shift(const GfDCUser& node,
 TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart part, int delta,
                            TimeUnit unit) const {
   const RyMultiProject& project = chart_.getProject();
-  const bool takesLastUnit = fields.endIsLastUnit && !durationIn(node, fields.duration);
-  const std::optional<int> duration = durationIn(node, fields.ownDuration);
-  TaskDates dates{dateIn(node, fields.start), endOf(node, fields, fields.duration)};
-  dates.end = std::max(dates.start, dates.end);
-  if (!takesLastUnit) dates.duration = duration;
+  const bool takesLastUnit =
+      fields.endIsLastUnit && !durationIn(node, fields.duration, unitOf(node));
+  const std::optional<int> duration = durationIn(node, fields.ownDuration, unitOf(node));
+  TaskDates dates{dateIn(node, fields.start), endOf(node, fields, fields.duration), duration};
+  const uint32_t toldEnd = takesLastUnit ? dateIn(node, fields.end) : dates.end;
+  const bool hasRoom =
+      workOf(node, unitOf(node)).hasRoomForDuration({dates.start, toldEnd, duration});
+  if (takesLastUnit) dates.duration.reset();
+  if (part != BarPart::whole) dates.end = std::max(dates.start, dates.end);
   const uint32_t moved =
       shiftDate(node, part == BarPart::end ? dates.end : dates.start, delta, unit);
   if (moved == 0) {
@@ -316,8 +320,11 @@ TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart p
     }
   }
   if (takesLastUnit) dates.end = RyTool::addClockUnits(node, dates.end, unitOf(node), -1);
-  if (duration && (part != BarPart::whole || takesLastUnit))
+  if (!hasRoom) {
+    dates.duration = duration;
+  } else if (duration && (part != BarPart::whole || takesLastUnit)) {
     dates.duration = workBetween(node, {dates.start, dates.end});
+  }
   return dates;
 }
 
@@ -340,7 +347,7 @@ bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers
   for (const auto& [fields, dates] : shifted) {
     changed |= changeDate(node, fields.start, dates.start);
     if (fields.end != fields.start) changed |= changeDate(node, fields.end, dates.end);
-    if (dates.duration != durationIn(node, fields.ownDuration))
+    if (dates.duration != durationIn(node, fields.ownDuration, unitOf(node)))
       changed |= node.writeEntry(fields.ownDuration, *dates.duration);
   }
   return changed;
@@ -395,16 +402,13 @@ bool NodeDates::redateForCalendar(GfNode& node, const std::function<void()>& bef
 
 void NodeDates::keepLengths(const GfNode& node, const GfDCUser& former, GfDCUser& values) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
-  const RyMultiProject& project = chart_.getProject();
-  const auto workOf = [&](const GfDCUser& user) {
-    return TaskWork(project, *project.nodeCalendars().getEngineCalendar(&user), unitOf(node));
-  };
-  const TaskWork before = workOf(former), now = workOf(values);
+  const TimeUnit unit = unitOf(node);
+  const TaskWork before = workOf(former, unit), now = workOf(values, unit);
   if (now.countsLike(before)) return;
   for (const Fields& fields : fieldsOf(node, nullptr)) {
     const TaskDates dates{dateIn(former, fields.start), dateIn(former, fields.end),
-                          durationIn(former, fields.ownDuration)};
-    const bool follows = !fields.isSymbol() && !durationIn(former, fields.duration) &&
+                          durationIn(former, fields.ownDuration, unit)};
+    const bool follows = !fields.isSymbol() && !durationIn(former, fields.duration, unit) &&
                          dateIn(values, fields.end) == dates.end;
     if (!follows || dates.start == 0 || dates.end <= dates.start) continue;
     changeDate(values, fields.end, now.startingAt(dateIn(values, fields.start), dates, before).end);

@@ -13,6 +13,7 @@
 namespace app {
 
 class RyBarChart;
+class TaskWork;
 struct TaskDates;
 
 // Which end of a bar a shift takes hold of.
@@ -100,6 +101,7 @@ class NodeDates {
                   TimeUnit unit) const;
   uint32_t shiftDate(const GfDCUser& node, uint32_t date, int units, TimeUnit unit) const;
   int workBetween(const GfDCUser& node, DateSpan span) const;
+  TaskWork workOf(const GfDCUser& node, TimeUnit unit) const;
   TaskDates startingAt(const GfDCUser& node, const Fields& fields, uint32_t start,
                        TaskDates task) const;
   uint32_t toWorkTime(const GfDCUser& node, uint32_t start) const;

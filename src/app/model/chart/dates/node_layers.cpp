@@ -99,7 +99,7 @@ std::vector<const GfLayer*> NodeLayers::layersFor(const GfNode& node) {
   const FilteredObject filtered(node);
   const std::optional<int> tableBeside = tableBesideSummaryBar(chart_, node);
   for (RyLayerBase& layer : handler) {
-    if (!layer.isVisible() || layer.getName() == overlapName) continue;
+    if (!layer.isVisible() || layer.getName() == overlapName || layer.lacksCompletion()) continue;
     if (tableBeside && tableOfEntry(layer.getFirstDateDCEntry()) == tableBeside) continue;
     if (const TextView own = layer.getString(RyLayerBase::kFilterName); own != filter) {
       passes = passesFilterEntry(chart_, own, filtered, true);
