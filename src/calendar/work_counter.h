@@ -53,6 +53,17 @@ class WorkCounter {
     return rounded <= date ? rounded : end;
   }
 
+  // The full unit that holds a date.
+  Seconds unitAt(Seconds date) const { return calendar_.roundToUnit(notBeyond(date), unit_); }
+  // The next unit that has work, and one so many units of work before.
+  Seconds startAfter(Seconds start) const {
+    return nextWorkStart(calendar_.roundToUnit(start, unit_) + getSecondsPerUnit(unit_));
+  }
+  Seconds startBefore(Seconds start, std::int32_t units) const {
+    return nextWorkStart(subtract(start, units));
+  }
+  bool countsDays() const { return unit_ == TimeUnit::day; }
+
  private:
   static std::int32_t negative(std::int32_t count) {
     return -std::max(count, -std::numeric_limits<std::int32_t>::max());

@@ -15,6 +15,33 @@ constexpr std::int64_t kMostUnits = std::numeric_limits<std::int32_t>::max() - 1
 constexpr auto kWork = IntervalType::work;
 constexpr auto kNonWork = IntervalType::nonWork;
 
+// Counts time in a unit. Units with a length of their own are counted in seconds; of days, in those
+// that the clocks show: then no day is longer than another one.
+class Count {
+ public:
+  Count(const GsCalendar& calendar, const LocalClock& clock, TimeUnit unit)
+      : clock_(clock), unit_(unit) {
+    if (calendar.getWorkUnitSeconds(unit) <= 1) return;
+    showsClocks_ = unit == TimeUnit::day;
+    unit_ = TimeUnit::second;
+  }
+  std::int64_t between(Seconds from, Seconds to) const {
+    return calcUnitsBetween(clock_, unit_, shown(from), shown(to));
+  }
+  std::optional<Seconds> add(Seconds time, std::int64_t count) const {
+    const std::optional<Seconds> moved = addUnitsInRange(clock_, unit_, shown(time), count);
+    if (!moved || !showsClocks_) return moved;
+    return clock_.firstMomentAt(clock_.getOriginDayNumber() + *moved / kDay, *moved % kDay);
+  }
+
+ private:
+  Seconds shown(Seconds time) const { return showsClocks_ ? clock_.getLocalSeconds(time) : time; }
+
+  const LocalClock& clock_;
+  TimeUnit unit_;
+  bool showsClocks_ = false;
+};
+
 // What part of some units counts as work.
 std::int64_t weigh(std::int64_t units, const Interval& interval, Percentages percentages) {
   return percentages == Percentages::ignore ? units : units * interval.percentage / 100;
@@ -161,23 +188,22 @@ Seconds GsCalendar::orFail(std::optional<Seconds> moved) {
 std::optional<Seconds> GsCalendar::moveByWork(Seconds time, std::int32_t count, TimeUnit unit,
                                               Percentages percentages, Direction direction) {
   const std::int64_t unitLength = getWorkUnitSeconds(unit);
-  const TimeUnit counted = unitLength > 1 ? TimeUnit::second : unit;
   const std::int64_t units = count * unitLength;
   time = roundToUnit(time, unit);
   const std::int64_t signedUnits = direction == Direction::forward ? units : -units;
   const std::optional<Seconds> moved =
-      isAllWorkCalendar() ? addUnitsInRange(clock(), counted, time, signedUnits)
-                          : moveThroughWork(time, units, counted, percentages, direction);
+      isAllWorkCalendar() ? Count(*this, clock(), unit).add(time, signedUnits)
+                          : moveThroughWork(time, units, unit, percentages, direction);
   return moved ? std::optional(roundToUnit(*moved, unit)) : std::nullopt;
 }
 
 std::optional<Seconds> GsCalendar::moveThroughWork(Seconds time, std::int64_t left, TimeUnit unit,
                                                    Percentages percentages, Direction direction) {
-  const LocalClock& clock = this->clock();
+  const Count count(*this, clock(), unit);
   const int sign = direction == Direction::forward ? 1 : -1;
   const auto workIn = [&](const Interval& interval) {
     const Seconds end = farEnd(interval, direction);
-    return weigh(sign * calcUnitsBetween(clock, unit, time, end), interval, percentages);
+    return weigh(sign * count.between(time, end), interval, percentages);
   };
   const auto isEnough = [&](const Interval& interval) {
     return interval.type == kWork && workIn(interval) >= left;
@@ -194,7 +220,7 @@ std::optional<Seconds> GsCalendar::moveThroughWork(Seconds time, std::int64_t le
   if (!interval) return std::nullopt;
   if (left < 1) return time;
   if (percentages == Percentages::apply) left = left * 100 / interval->percentage;
-  return addUnits(clock, unit, time, sign * left);
+  return count.add(time, sign * left);
 }
 
 std::int32_t GsCalendar::calcDuration(Seconds to, Seconds from, TimeUnit unit,
@@ -202,9 +228,7 @@ std::int32_t GsCalendar::calcDuration(Seconds to, Seconds from, TimeUnit unit,
   to = roundToUnit(to, unit);
   from = roundToUnit(from, unit);
   const std::int64_t unitLength = getWorkUnitSeconds(unit);
-  const TimeUnit counted = unitLength > 1 ? TimeUnit::second : unit;
-  const std::int64_t units =
-      workBetween(std::min(from, to), std::max(from, to), counted, percentages);
+  const std::int64_t units = workBetween(std::min(from, to), std::max(from, to), unit, percentages);
   const std::int64_t work = (units + unitLength / 2) / unitLength;
   if (work > kMostUnits) fail(Result::durationTooLong, nullptr, "");
   return static_cast<std::int32_t>(to < from ? -work : work);
@@ -212,17 +236,12 @@ std::int32_t GsCalendar::calcDuration(Seconds to, Seconds from, TimeUnit unit,
 
 std::int64_t GsCalendar::workBetween(Seconds from, Seconds to, TimeUnit unit,
                                      Percentages percentages) {
-  const LocalClock& clock = this->clock();
-  if (isAllWorkCalendar()) return calcUnitsBetween(clock, unit, from, to);
-  const auto isEnough = [to](const Interval& interval) { return interval.end >= to; };
+  const Count count(*this, clock(), unit);
+  if (isAllWorkCalendar()) return count.between(from, to);
   std::int64_t work = 0;
-  while (from < to) {
-    const Interval* interval = intervalAt(from, isEnough);
-    if (!interval) break;
-    const Seconds end = std::min(interval->end, to);
-    if (interval->type == kWork) {
-      work += weigh(calcUnitsBetween(clock, unit, from, end), *interval, percentages);
-    }
+  for (const Interval& interval : getIntervals(from, to)) {
+    const Seconds end = std::min(interval.end, to);
+    if (interval.type == kWork) work += weigh(count.between(from, end), interval, percentages);
     from = end;
   }
   return work;

@@ -157,5 +157,32 @@ TEST_F(Worktime, ReachesToTheEndsOfTime) {
   }
 }
 
+// From a Friday to a Sunday on which the clocks change. Then there is no work for a week.
+TEST(ClockChanges, LeaveADaysWorkAsLongAsOnOtherDays) {
+  const auto system = makeSystem(true);
+  const foundation::LocalClock& clock = system->clock;
+  for (const foundation::DayNumber friday :
+       {foundation::julianDayFromDate(3, 29, 2013), foundation::julianDayFromDate(10, 25, 2013)}) {
+    const auto at = [&](int hours) { return clock.secondsAt(friday + hours / 24, hours % 24); };
+    for (const auto& [from, to] : {std::pair(0, 24), {22, 30}, {8, 16}}) {
+      const auto calendar = make<GsCalendar>(system.get());
+      calendar->durationMode = true;
+      calendar->workDaySeconds = (to - from) * 3600;
+      calendar->addWorkOrNonWorkInterval(*makeInterval(system.get(), at(0), at(30 * 24)),
+                                         IntervalType::nonWork);
+      for (const int day : {0, 1, 2, 10, 11})
+        calendar->addWorkOrNonWorkInterval(
+            *makeInterval(system.get(), at(day * 24 + from), at(day * 24 + to)),
+            IntervalType::work);
+      const Seconds end = calendar->roundToUnit(at(2 * 24 + to), TimeUnit::day);
+      EXPECT_EQ(calendar->addDuration(at(from), 3, TimeUnit::day), end) << friday << ": " << from;
+      EXPECT_EQ(calendar->subtractDuration(end, 3, TimeUnit::day),
+                calendar->roundToUnit(at(from), TimeUnit::day))
+          << friday << ": " << from;
+      EXPECT_EQ(calendar->calcDuration(at(10 * 24 + from), at(from), TimeUnit::day), 3);
+    }
+  }
+}
+
 }  // namespace
 }  // namespace calendar

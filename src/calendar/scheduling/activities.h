@@ -200,6 +200,8 @@ class GsNode : public GsSchedulObject {
   GsLink* outermost = nullptr;
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;
+  // The latest dates of those before it depend on all that follows it, too.
+  bool isAsked = false;
 
  private:
   friend class GsProject;

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "calendar/work_counter.h"
+#include "foundation/core/error.h"
 
 namespace calendar {
 namespace {
@@ -28,28 +29,30 @@ Seconds startBefore(const GsNode& node, const WorkCounter& work, Seconds end) {
   return node.getWork() ? work.subtract(end, node.getWork()) : end;
 }
 
-// The last end of an activity that starts by a date. On its days off it can't start, but before.
-Seconds lastEndFrom(const GsNode& node, const WorkCounter& work, Seconds start) {
-  if (!node.getWork()) return start;
-  const Seconds last = work.notBeyond(start);
-  const bool isOff = work.nextWorkStart(last) > start;
-  return work.add(isOff ? work.subtract(last, 1) : last, node.getWork());
-}
-
 // Milestones stand where the work before them ends, or else where the first work starts.
 Seconds placeStart(const GsNode& node, const WorkCounter& work, Seconds date) {
   const bool isAtEnd = !node.getWork() && !node.isFirstMilestone;
   return isAtEnd ? work.nextWorkEnd(date) : work.nextWorkStart(date);
 }
 
-// The last date up to one at which a milestone can stand. What it waits for may end on its days
-// off: then it stands behind these.
-Seconds lastMilestone(const Worksheet& sheet, const GsNode& node, const WorkCounter& work,
-                      Seconds date) {
-  if (node.isFirstMilestone && work.nextWorkStart(date) == date) return date;
-  const Seconds last = work.lastRoundEnd(date);
-  const Seconds early = sheet.lateFollowsEarly ? node.results().early.end : 0;
-  return early <= date ? std::max(last, early) : last;
+// The dates of an activity that starts as soon as it can from a date on. Points stand anywhere.
+Dates datesFrom(const GsNode& node, const WorkCounter& work, Seconds date) {
+  if (node.isPoint()) return onDate(date);
+  const Seconds start = placeStart(node, work, date);
+  return {start, endFrom(node, work, start)};
+}
+
+// The first start from which an activity reaches an end; days off before that are free. Counted
+// back, rounded days miss it where some are shorter.
+Seconds firstStartTo(const GsNode& node, const WorkCounter& work, Seconds end) {
+  Seconds start = startBefore(node, work, end);
+  if (!node.getWork()) return start;
+  const auto endOf = [&](Seconds from) { return endFrom(node, work, from); };
+  const auto reaches = [&](Seconds from) { return work.nextWorkStart(endOf(from)) >= end; };
+  while (!reaches(start)) start = work.startAfter(start);
+  if (endOf(start) <= end) return start;
+  for (Seconds other; reaches(other = work.startBefore(start, 1));) start = other;
+  return start;
 }
 
 // What has happened tells the end: others have no say in it.
@@ -65,6 +68,75 @@ Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& succe
   const GsNode& node = *link.successor();
   return node.getWork() ? WorkCounter(sheet.project, node).nextWorkStart(successor.end)
                         : successor.end;
+}
+
+// Whether all that follows an activity with these dates can keep its own latest ones.
+bool leavesInTime(const Worksheet& sheet, const GsNode& node, const Dates& dates,
+                  KnownDates known) {
+  return std::ranges::all_of(node.outgoing(), [&](const GsLink* link) {
+    GsNode& next = *link->successor();
+    const Dates& latest = next.results().*known;
+    const Seconds reached = dateBehind(sheet, *link, dates);
+    const Seconds last = reached ? lastReach(sheet, *link, latest) : 0;
+    if (!last || reached <= last) return true;
+    if (next.actualStart || next.actualEnd) return false;
+    const WorkCounter work(sheet.project, next);
+    if (work.unitAt(reached) > work.nextWorkStart(last)) return false;
+    // Work that starts at a later hour can end on the same day, and days off delay no milestone.
+    next.isAsked = true;
+    const Dates moved = datesFrom(next, work, reached);
+    if (next.isPoint()) return leavesInTime(sheet, next, moved, known);
+    if (next.getWork() && !link->relation().reachesStart()) return false;
+    const Seconds own = next.endNotLaterThan;
+    const Seconds latestEnd = next.getWork() ? latest.end : own ? own : sheet.project.scheduled.end;
+    return moved.end <= latestEnd && leavesInTime(sheet, next, moved, known);
+  });
+}
+
+// Where calendars have no work that late, it isn't so.
+bool isSo(const auto& question) {
+  try {
+    return question();
+  } catch (const foundation::KlError&) {
+    return false;
+  }
+}
+
+// The last date that is in time, up to one to which counting back has led: rounded days miss it
+// where some are shorter.
+Seconds lastInTime(const WorkCounter& work, Seconds date, const auto& isInTime) {
+  int step = 1;
+  for (; !isInTime(date); step *= 2) date = work.startBefore(date, step);
+  for (step /= 4; step > 0; step /= 2)
+    if (const Seconds later = work.startBefore(date, -step); isInTime(later)) date = later;
+  return date;
+}
+
+// The same for the start of work; rounded days can also stop too early.
+void findLastStart(const WorkCounter& work, Seconds date, const auto& isInTime) {
+  Seconds start = lastInTime(work, date, isInTime);
+  if (work.countsDays())
+    while (isInTime(start = work.startAfter(start))) {
+    }
+}
+
+// Milestones stand at the end of work, or behind the days off on which that ends for which they
+// wait. The first ones stand where work starts.
+Seconds lastMilestone(const Worksheet& sheet, const GsNode& node, const WorkCounter& work,
+                      Seconds date, const auto& isInTime) {
+  Seconds last = lastInTime(work, isInTime(date) ? date : work.lastRoundEnd(date), isInTime);
+  for (Seconds next = work.nextWorkStart(last);; next = work.startAfter(last)) {
+    const Seconds end = work.lastRoundEnd(next);
+    if (end > last && !isInTime(end)) break;
+    last = std::max(last, end);
+    if (!isInTime(next)) break;
+    last = next;
+    if (!work.countsDays()) break;
+  }
+  if (node.isFirstMilestone && work.nextWorkStart(last) == last) return last;
+  const Seconds early = sheet.lateFollowsEarly ? node.results().early.end : 0;
+  const Seconds end = work.lastRoundEnd(last);
+  return early <= last ? std::max(end, early) : end;
 }
 
 // When work that starts at a date is done: by what is known of its progress, else by its duration.
@@ -127,7 +199,7 @@ Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, KnownDates k
     }
     if (node.isPoint()) return onDate(std::max(start, requiredFinish));
     if (requiredFinish && !growsToFinish)
-      start = std::max(start, startBefore(node, work, std::exchange(requiredFinish, 0)));
+      start = std::max(start, firstStartTo(node, work, std::exchange(requiredFinish, 0)));
     early.start = placeStart(node, work, start);
   }
   if (!early.end) {
@@ -144,24 +216,54 @@ Dates computeLateDates(const Worksheet& sheet, const GsNode& node, KnownDates kn
   Dates limit;
   for (const GsLink* const link : node.outgoing())
     limit = narrowed(limit, limitByLink(sheet, *link, link->successor()->results().*known));
-  if (node.isPoint()) return onDate(earlierOf(limit.start, limit.end));
+  return lastDates(sheet, node, limit, known, latestEnd);
+}
+
+Dates lastDates(const Worksheet& sheet, const GsNode& node, const Dates& limit, KnownDates known,
+                Seconds latestEnd) {
   const WorkCounter work(sheet.project, node);
-  const bool growsToStart = isElastic(sheet, node, GsScheduler::elasticBackward);
+  Dates last;  // that were in time
+  const auto isInTime = [&](Seconds date) {
+    return isSo([&] {
+      const Dates dates = datesFrom(node, work, date);
+      const bool isTooLate = (node.isFirstMilestone ? date : dates.end) > latestEnd;
+      if (!node.isPoint() && isTooLate) return false;
+      if (!leavesInTime(sheet, node, dates, known)) return false;
+      last = dates;
+      return true;
+    });
+  };
+  const auto canEnd = [&](Seconds end) {
+    return isSo([&] { return leavesInTime(sheet, node, {0, end}, known); });
+  };
+  if (node.isPoint()) {
+    const Seconds date = earlierOf(limit.start, limit.end);
+    return onDate(date ? lastInTime(work, date, isInTime) : 0);
+  }
   Dates late{node.actualStart, node.actualEnd};
-  bool grows = false;
   if (hasLateEnd(sheet, node)) {
     if (!late.end) late.end = finishOf(sheet, node, work, late.start);
-  } else {
-    late.end = earlierOf(limit.end, latestEnd);
-    grows = limit.start && growsToStart;
-    if (limit.start && !grows) late.end = std::min(late.end, lastEndFrom(node, work, limit.start));
-    late.end = node.getWork() ? work.lastRoundEnd(work.notBeyond(late.end))
-                              : lastMilestone(sheet, node, work, late.end);
+    if (late.start) return late;
+    late.start = startBefore(node, work, late.end);
+    return {node.getWork() ? work.nextWorkStart(late.start) : late.start, late.end};
   }
+  const bool grows = limit.start && isElastic(sheet, node, GsScheduler::elasticBackward);
+  late.end = earlierOf(limit.end, latestEnd);
+  if (limit.start && !grows) late.end = std::min(late.end, endFrom(node, work, limit.start));
+  if (!node.getWork()) {
+    late.end = lastMilestone(sheet, node, work, late.end, isInTime);
+    return late.start ? late : onDate(late.end);
+  }
+  late.end = work.lastRoundEnd(work.notBeyond(late.end));
+  if (!grows && !late.start) {
+    findLastStart(work, work.nextWorkStart(startBefore(node, work, late.end)), isInTime);
+    return last;
+  }
+  late.end = lastInTime(work, late.end, canEnd);
   if (!late.start) late.start = startBefore(node, work, late.end);
   if (grows)
     late.start = std::min(late.start, work.previousWorkEnd(std::min(limit.start, latestEnd)));
-  if (node.getWork() && late.start != node.actualStart) late.start = work.nextWorkStart(late.start);
+  if (late.start != node.actualStart) late.start = work.nextWorkStart(late.start);
   return late;
 }
 

@@ -14,6 +14,10 @@ Dates computeEarlyDates(const Worksheet& sheet, const GsNode& node, KnownDates k
                         Seconds earliestStart);
 Dates computeLateDates(const Worksheet& sheet, const GsNode& node, KnownDates known,
                        Seconds latestEnd);
+// The last dates with which all behind an activity can keep theirs. The limits that these set lead
+// near them.
+Dates lastDates(const Worksheet& sheet, const GsNode& node, const Dates& limit, KnownDates known,
+                Seconds latestEnd);
 
 // What a link asks of its successor when its predecessor has these dates; 0 for nothing.
 Seconds dateBehind(const Worksheet& sheet, const GsLink& link, const Dates& predecessor);

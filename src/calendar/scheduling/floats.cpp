@@ -43,6 +43,32 @@ Seconds earliestAfterPredecessors(const Worksheet& sheet, const GsNode& node,
   return earliest;
 }
 
+// How long an activity can wait until its last dates. Where it ends on the same day all the same,
+// because half a day is lost in rounding, it has no day to spare. Hours of milestones count as
+// none.
+std::int32_t waitUntil(const GsNode& node, const WorkCounter& work, const Dates& last) {
+  const Dates& early = node.results().early;
+  if (last.end == early.end) return 0;
+  return node.getWork() ? work.between(early.start, last.start)
+                        : work.between(work.unitAt(early.start), work.unitAt(last.start));
+}
+
+// The time until others have to move, by the limits that they set. These are right but for rounded
+// days; points have no dates that they keep.
+std::int32_t freeFloatOf(const Worksheet& sheet, const GsNode& node, const WorkCounter& work,
+                         const Dates& latest) {
+  const auto leadsToPoint = [](const GsLink* link) { return link->successor()->isPoint(); };
+  if (node.results().late == node.results().early) return 0;
+  if (work.countsDays() && node.getWork() && !node.actualStart && !node.isPoint() &&
+      std::ranges::none_of(node.outgoing(), leadsToPoint)) {
+    return waitUntil(node, work,
+                     lastDates(sheet, node, latest, &Results::early, sheet.project.scheduled.end));
+  }
+  const Dates& early = node.results().early;
+  const std::int32_t free = work.between(early.end, latest.end);
+  return latest.start ? std::min(free, work.between(early.start, latest.start)) : free;
+}
+
 void clearFloats(Results& results) { results = {results.early, results.late, results.draft}; }
 
 }  // namespace
@@ -65,8 +91,7 @@ void computeFloats(Worksheet& sheet) {
     }
     if (wants(totalFloats)) {
       const bool byEnd = node.actualStart && wants(elasticBackward);
-      results.totalFloat =
-          byEnd ? work.between(early.end, late.end) : work.between(early.start, late.start);
+      results.totalFloat = byEnd ? work.between(early.end, late.end) : waitUntil(node, work, late);
     }
     if (!wants(freeFloats | independentFloats | freeBackwardFloats)) continue;
 
@@ -74,9 +99,7 @@ void computeFloats(Worksheet& sheet) {
     results.freeFloat = 0;
     if (!node.actualEnd) {
       latest = narrowed(latest, latestBeforeSuccessors(sheet, node, room));
-      results.freeFloat = work.between(early.end, latest.end);
-      if (latest.start)
-        results.freeFloat = std::min(results.freeFloat, work.between(early.start, latest.start));
+      results.freeFloat = freeFloatOf(sheet, node, work, latest);
     }
     if (!wants(independentFloats | freeBackwardFloats)) continue;
 

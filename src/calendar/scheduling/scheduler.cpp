@@ -68,7 +68,8 @@ bool isOutermost(const GsNode& node, const Side& side) {
 // whether they are new.
 bool changeDates(Worksheet& sheet, const Side& side, GsNode& node, KnownDates which,
                  const Dates& dates) {
-  if (std::exchange(Worksheet::resultsOf(node).*which, dates) == dates) return false;
+  const bool isNew = std::exchange(Worksheet::resultsOf(node).*which, dates) != dates;
+  if (!isNew && !(node.isAsked && &side == &kEnd)) return false;
   sheet.markFloats(node);
   for (const GsLink* const link : (node.*side.behind)()) sheet.markFloats(*(link->*side.last)());
   for (const GsLink* const link : (node.*side.ahead)()) {

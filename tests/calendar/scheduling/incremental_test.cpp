@@ -14,6 +14,7 @@ class ChangingProject {
   explicit ChangingProject(unsigned seed) : random_(seed) {
     project_->setProjectCalendar(week_.get());
     project_->setTimeUnit(TimeUnit::hour);
+    if (seed % 4 == 0) countInDays();
     project_->given.start = date();
     for (int i = pick(4, 14); i > 0; --i) addNode();
     for (int i = pick(6, 24); i > 0; --i) addLink();
@@ -108,6 +109,17 @@ class ChangingProject {
   template <class List>
   std::size_t place(const List& list) {
     return static_cast<std::size_t>(pick(0, static_cast<int>(list.size()) - 1));
+  }
+  // Work of eight hours, of which some days have four.
+  void countInDays() {
+    project_->setTimeUnit(TimeUnit::day);
+    for (GsCalendar* const calendar : {week_.get(), days_.get()}) {
+      calendar->roundTimes = calendar->durationMode = true;
+      calendar->workDaySeconds = 8 * kHour;
+      for (const int day : {3, 5, 11, 12, 19, 26})
+        calendar->addWorkOrNonWorkInterval(*makeInterval(system_.get(), at(day, 12), at(day, 16)),
+                                           IntervalType::nonWork);
+    }
   }
   Seconds date() { return kMonday + static_cast<Seconds>(pick(0, 20 * 24)) * kHour; }
   Seconds maybeDate() { return pick(0, 1) ? date() : 0; }
