@@ -9,6 +9,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/model/document/project.h"
 #include "app/model/records/record_writer.h"
+#include "app/model/records/records.h"
 #include "app/settings/parameters.h"
 #include "gantt/events.h"
 
@@ -95,6 +96,7 @@ bool RecordBinding::setDataField(int index, const app::FieldValue& value) {
 
   if (writesThrough()) {
     write(object(), index, value);
+    project().records().noteWritten(index);
     return true;
   }
   if (isDirect() && !isIdentifying(index)) {

@@ -82,22 +82,26 @@ class Counterparts {
 };
 
 // The line with numbers in the place of names. Nothing where it counts only with a field that the
-// table lacks.
+// table lacks, or without one that it has.
 std::optional<Text> fitLine(TextView line, const Counterparts& fields) {
   Text fitted;
   for (std::size_t start; (start = line.find(u'{')) != TextView::npos;) {
     const std::size_t end = line.find(u'}', start);
     const TextView before = line.substr(0, start);
     TextView name = line.substr(start + 1, end - start - 1);
+    line.remove_prefix(end + 1);
+    if (constexpr TextView kNo = u"no "; name.starts_with(kNo)) {
+      if (fields.find(name.substr(kNo.size())) != kNoField) return std::nullopt;
+      continue;
+    }
     const bool isNeeded = name.ends_with(u'!');
     if (isNeeded) name.remove_suffix(1);
     const std::size_t other = std::min(name.find(u'?'), name.size());
     const int field = fields.find(name.substr(0, other));
-    const bool beginsCondition = before.ends_with(u"=[");
+    const bool beginsCondition = before == u"Condition=[";
     if (field == kNoField && (isNeeded || beginsCondition)) return std::nullopt;
     const bool hasOther = field == kNoField && other < name.size();
     fitted.append(before).append(hasOther ? Text(name.substr(other + 1)) : toText(field));
-    line.remove_prefix(end + 1);
   }
   return fitted.append(line);
 }

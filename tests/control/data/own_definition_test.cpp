@@ -209,6 +209,60 @@ TEST(OwnTable, TheDatesOfItsBarsAreThoseOfItsTasks) {
   }
 }
 
+// Many tables have the start and the days of each task, and no end.
+TEST(OwnDefinition, StartsAndDaysAreEnoughForBarsMilestonesAndPhases) {
+  enum Ends { noField, empty, unseen };
+  for (const Ends ends : {noField, empty, unseen}) {
+    std::vector<Field> fields = {
+        {"ID", "A32", 'i'},  {"Name", "A99", 'n'}, {"Start", "O4:YYYY-MM-DD", 's'},
+        {"Days", "I9", 'd'}, {"Code", "A32", 'c'}, {"End", "O4:YYYY-MM-DD", 'e'}};
+    enum { kDays = 3, kUntil = 5 };
+    if (ends == noField) fields.pop_back();
+    YcGantt chart({"", definitionOf(fields)});
+    for (const char* name : {"Task", "Done"}) {
+      const YcLayer layer = chart.LayerCollection().LayerByName(name);
+      if (ends != noField) layer.SetDurationDataFieldIndex(kDays);
+      if (ends == unseen) layer.SetEndDataFieldIndex(-1);
+    }
+    const auto add = [&](const char* id, FieldValue start, FieldValue days, const char* code,
+                         int until) {
+      FieldValues values{id, id, start, days, code};
+      if (ends != noField)
+        values.push_back(ends == unseen && until ? FieldValue(march(until)) : FieldValue());
+      chart.InsertNodeRecord(values);
+    };
+    add("House", {}, 1, "1", 0);
+    add("Dig", march(1), 5, "1.1", 6);
+    add("Pour", march(8), 10, "1.2", 20);
+    add("Handover", march(8), 0, "1.3", 8);
+    chart.EndLoading();
+    chart.GroupNodes(true);
+    const auto dates = [&](const char* id) {
+      const FieldValues all = chart.NodeByID(id).AllData();
+      return FieldValues{all[kStart], all[kDays], ends == noField ? FieldValue() : all[kUntil]};
+    };
+    const auto widthOf = [&](const char* layer, const char* id) {
+      return chart.LayerCollection().LayerByName(layer).CalculateCurrentWidth(chart.NodeByID(id));
+    };
+    const auto end = [&](int day) {
+      return ends == noField ? FieldValue() : FieldValue(march(day));
+    };
+    EXPECT_EQ(dates("House"), (FieldValues{march(1), 15, end(20)})) << ends;
+    const YcPoint handover = barOf(chart, "Handover").value(), pour = barOf(chart, "Pour").value();
+    drag(chart, handover, {handover.X + 11, handover.Y});
+    drag(chart, pour, {pour.X + 11, pour.Y});
+    EXPECT_EQ(dates("Handover"), (FieldValues{march(9), 0, ends == unseen ? end(9) : FieldValue()}))
+        << ends;
+    EXPECT_EQ(dates("Pour"), (FieldValues{march(9), 10, end(23)})) << ends;
+    EXPECT_EQ(dates("House"), (FieldValues{march(1), 16, end(23)})) << ends;
+    for (const char* id : {"Dig", "Pour", "Handover"}) {
+      const bool isMilestone = id[0] == 'H';
+      EXPECT_EQ(widthOf("Milestone", id) > 0, isMilestone) << id << ends;
+      EXPECT_EQ(widthOf("Task", id) > 0, !isMilestone) << id << ends;
+    }
+  }
+}
+
 // A text of the built-in tables has the codes in field 6.
 TEST(OwnDefinition, WithoutAFieldForItNoWorkLooksDone) {
   YcGantt chart({"", definitionOf({{"ID", "A32", 'i'},

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include <concepts>
 
 #include "support/control/plans.h"
@@ -161,26 +163,30 @@ TEST(Records, WhoeverGivesATaskWithALengthItsFirstDateGivesItBoth) {
 TEST(Records, WhatAHandlerCorrectsMovesTheOtherDates) {
   const struct {
     const char* what;
-    int field;
-    FieldValue value;
+    std::map<int, FieldValue> written;
     FieldValues after;
   } cases[] = {
-      {"a start", kStart, march(15), {march(15), march(20), 5}},
-      {"an end", kEnd, march(11), {march(9), march(11), 2}},
-      {"a duration", kDuration, 2, {march(9), march(11), 2}},
-      {"a name", kName, "Later", {march(9), march(16), 5}},
-      {"an end before the start", kEnd, march(8), {march(1), march(6), 5}},
+      {"a start", {{kStart, march(15)}}, {march(15), march(20), 5}},
+      {"an end", {{kEnd, march(11)}}, {march(9), march(11), 2}},
+      {"a start, and the end that it has",
+       {{kStart, march(10)}, {kEnd, march(16)}},
+       {march(10), march(16), 4}},
+      {"a duration", {{kDuration, 2}}, {march(9), march(11), 2}},
+      {"a name", {{kName, "Later"}}, {march(9), march(16), 5}},
+      {"an end before the start", {{kEnd, march(8)}}, {march(1), march(6), 5}},
   };
   for (const auto& c : cases) {
     for (const bool ofNodes : {true, false}) {
       YcGantt chart(testLook());
       chart.InsertNodeRecord({"1", "Task", march(1), march(6), 5});
       chart.EndLoading();
+      const auto correct = [&](const auto& record) {
+        for (const auto& [field, value] : c.written) record.SetDataField(field, value);
+      };
       if (ofNodes) {
-        chart.YcNodeModifying([&](auto& event) { event.Node.SetDataField(c.field, c.value); });
+        chart.YcNodeModifying([&](auto& event) { correct(event.Node); });
       } else {
-        chart.YcDataRecordModifying(
-            [&](auto& event) { event.DataRecord.SetDataField(c.field, c.value); });
+        chart.YcDataRecordModifying([&](auto& event) { correct(event.DataRecord); });
       }
       chart.UpdateNodeRecord({"1", "Task", march(9), march(6), 5});
       const FieldValues after = chart.NodeByID("1").AllData();

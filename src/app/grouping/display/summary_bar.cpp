@@ -48,13 +48,26 @@ int unlessKeyOrText(const RyDataTableHandler& tables, int entry, bool isDate) {
   return fits ? entry : kNoField;
 }
 
-SummaryLayer datesOfNodes(const RyBarChart& chart) {
+// The bar that is drawn by the task's own start and days; null for none.
+const GfLayer* findBarByDays(RyBarChart& chart, int start, int days) {
+  RyLayerHandler& definitions = chart.getLayerHandler();
+  const auto found = std::ranges::find_if(definitions, [&](const RyLayerBase& layer) {
+    return days >= 0 && layer.getLayerType() != LayerKind::symbol &&
+           layer.getFirstDateDCEntry() == start && layer.getDurationDCEntry() == days;
+  });
+  return found == definitions.end() ? nullptr
+                                    : &definitions.getLayerObject(chart.context(), *found);
+}
+
+SummaryLayer datesOfNodes(RyBarChart& chart) {
   const RyInterface& interface = chart.getProject().getInterface();
-  return {.start = interface.getEncryptedYcDCEntry(PseudoField::start),
-          .end = interface.getEncryptedYcDCEntry(PseudoField::finish),
-          .toldDuration =
-              unlessKeyOrText(chart.getProject().getDataTableHandler(),
-                              interface.getEncryptedYcDCEntry(PseudoField::duration), false)};
+  const int start = interface.getEncryptedYcDCEntry(PseudoField::start);
+  const int duration = interface.getEncryptedYcDCEntry(PseudoField::duration);
+  return {
+      .start = start,
+      .end = interface.getEncryptedYcDCEntry(PseudoField::finish),
+      .toldDuration = unlessKeyOrText(chart.getProject().getDataTableHandler(), duration, false),
+      .byDays = findBarByDays(chart, start, duration)};
 }
 
 // Beside its own dates a group has its own duration, else the work between those that it shows. An
@@ -88,8 +101,9 @@ SummaryLayers findSummaryLayers(RyBarChart& chart) {
                      .duration = unlessKeyOrText(tables, layer.getDurationDCEntry(), false),
                      .layer = &definitions.getLayerObject(chart.context(), layer)});
     const bool hasDatesOfNodes = found.start == ofNodes.start && found.end == ofNodes.end;
-    if (hasDatesOfNodes && found.duration != ofNodes.toldDuration)
-      found.toldDuration = ofNodes.toldDuration;
+    if (!hasDatesOfNodes) continue;
+    if (found.duration != ofNodes.toldDuration) found.toldDuration = ofNodes.toldDuration;
+    found.byDays = ofNodes.byDays;
   }
   return layers;
 }
@@ -112,8 +126,10 @@ DatesByLayer readSummaryDates(RyBarChart& chart, const GfNode& node, const Summa
   for (const SummaryLayer& layer : layers) {
     const uint32_t start = node.readSecondsEntry(layer.start).value_or(0);
     const uint32_t end = node.readSecondsEntry(layer.end).value_or(0);
-    const bool lasts = layer.duration >= 0 && start != 0;
-    const uint32_t last = lasts ? chart.dates().getNodeEnd(node, *layer.layer) : end;
+    const GfLayer* const byDays = layer.duration >= 0 ? layer.layer
+                                  : end == 0          ? layer.byDays
+                                                      : nullptr;
+    const uint32_t last = byDays && start != 0 ? chart.dates().getNodeEnd(node, *byDays) : end;
     dates.push_back({earlierDate(start, end), std::max(start, last), start != 0});
   }
   return dates;

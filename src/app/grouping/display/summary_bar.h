@@ -22,8 +22,9 @@ struct SummaryLayer {
   int start = kNoField;
   int end = kNoField;
   int duration = kNoField;
-  int toldDuration = kNoField;     // by which the layer is not drawn
-  const GfLayer* layer = nullptr;  // without one, the dates only stand in the tables
+  int toldDuration = kNoField;      // by which the layer is not drawn
+  const GfLayer* layer = nullptr;   // without one, the dates only stand in the tables
+  const GfLayer* byDays = nullptr;  // draws tasks by start and days, so that they may lack the end
 
   bool operator==(const SummaryLayer&) const = default;
 };

@@ -60,6 +60,13 @@ class Records {
     return Restore(followers_, followers);
   }
   void noteFollower(RyNode* record) const;
+  // The same for the fields that a handler writes of the record that it is asked about.
+  Restore<std::vector<int>*> collectWritten(std::vector<int>* fields) {
+    return Restore(written_, fields);
+  }
+  void noteWritten(int field) const {
+    if (written_) written_->push_back(field);
+  }
   // Asks about a change whose refusal brings back these values, if any. They go on naming whoever
   // gets another ID meanwhile.
   void askAboutChange(RyNode* before, const std::function<void()>& ask);
@@ -111,6 +118,7 @@ class Records {
 
   RyMultiProject& project_;
   Followers* followers_ = nullptr;
+  std::vector<int>* written_ = nullptr;
   std::vector<RyNode*> valuesBefore_;  // of the changes that are being asked about
 };
 

@@ -31,11 +31,13 @@ EventStatus ask(const RyMultiProject& project, RyNode& record, const Question& q
 }
 
 // What it corrects, as a start that it wants on a Monday, is a change like any other: other dates
-// follow, and what a record can't have is refused.
+// follow, unless it gives them, too, and what a record can't have is refused.
 EventStatus askAboutValues(const RyMultiProject& project, RyNode& record,
                            const Question& question) {
   const Watched<RyNode> watched(&record);
   const std::unique_ptr<RyNode> proposed = record.makeLooseCopy();
+  std::vector<int> written;
+  const Restore noting = project.records().collectWritten(&written);
   const EventStatus answer = ask(project, record, question);
   if (answer == EventStatus::refused || !watched.get()) return EventStatus::refused;
   if (record.areAllEntriesEqual(proposed.get())) return answer;
@@ -44,7 +46,7 @@ EventStatus askAboutValues(const RyMultiProject& project, RyNode& record,
   const std::unique_ptr<RyNode> corrected = record.makeLooseCopy();
   record.copyValuesFrom(*proposed);
   const RecordWriter writer(*project.getRyBarChart());
-  const bool isInOrder = !writer.makeConsistent(record, *corrected, WrittenFields::only({}));
+  const bool isInOrder = !writer.makeConsistent(record, *corrected, WrittenFields::only(written));
   record.copyValuesFrom(*corrected);
   return isInOrder ? answer | EventStatus::corrected : EventStatus::refused;
 }

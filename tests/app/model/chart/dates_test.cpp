@@ -121,6 +121,124 @@ TEST(NodeDates, AreShiftedInWorkTimeOnceForAllLayers) {
   }
 }
 
+// Days of March; 0 is none. The weekends begin on days 6, 13 and 20.
+struct SharedDates {
+  int start, end;
+  int duration;
+  int from = 0, until = 0;
+  int days = -1;  // none
+
+  bool operator==(const SharedDates&) const = default;
+  friend std::ostream& operator<<(std::ostream& out, const SharedDates& d) {
+    return out << d.start << "-" << d.end << " " << d.duration << ", " << d.from << "-" << d.until
+               << " " << d.days;
+  }
+};
+
+// A plan whose tasks have a second bar, drawn by the fields `from`, `until` and `days` or by those
+// of the task itself.
+class SharedPlan : public ChartFixture {
+ public:
+  enum Field { from = 9, until = 10, days = 11 };
+
+  SharedPlan(TextView otherBar, bool isBelow, const SharedDates& dates)
+      : ChartFixture({.changes = changesFor(otherBar, isBelow), .definition = definition()}) {
+    const auto date = [](int day) {
+      return day ? FieldValue(support::planDay(day)) : FieldValue();
+    };
+    addNode(FieldValues{u"A",
+                        u"A",
+                        date(dates.start),
+                        date(dates.end),
+                        dates.duration,
+                        0,
+                        u"",
+                        u"",
+                        {},
+                        date(dates.from),
+                        date(dates.until),
+                        dates.days < 0 ? FieldValue() : FieldValue(dates.days)});
+    endLoading();
+  }
+
+  SharedDates read() const {
+    const RyLogicNode& task = node(u"A");
+    const auto day = [&](int field) {
+      const uint32_t date = task.readSecondsEntry(field).value_or(0);
+      return date ? int(date - seconds(0)) / 86400 : 0;
+    };
+    const bool hasDays = !task.readEntry(days).value_or(Text()).empty();
+    return {day(PlanField::start),
+            day(PlanField::end),
+            *task.readNumberEntry(PlanField::duration),
+            day(from),
+            day(until),
+            hasDays ? *task.readNumberEntry(days) : -1};
+  }
+
+ private:
+  static Text changesFor(TextView otherBar, bool isBelow) {
+    const TextView task = u"FilterName=Tasks\nDates=2,3";
+    return u"[Layer_1]\nName=" + Text(isBelow ? u"Other\nFilterName=\n" : u"Task\n") +
+           Text(isBelow ? otherBar : task) + u"\n[Layer_4]\nType=YC_RECTANGLE_LAYER\nName=" +
+           Text(isBelow ? u"Task\n" : u"Other\n") + Text(isBelow ? task : otherBar);
+  }
+  static const Text& definition() {
+    static const Text text = Text(support::kPlanDefinition)
+                                 .insert(support::kPlanDefinition.find(u"202;"),
+                                         u"1;From;9;O4:YYYY-MM-DD;0101\n"
+                                         u"1;Until;10;O4:YYYY-MM-DD;0101\n"
+                                         u"1;Days;11;I10;0101\n");
+    return text;
+  }
+};
+
+TEST(NodeDates, AreDecidedByTheBarThatShowsTheTask) {
+  constexpr TextView kBand = u"Dates=2,3\nDuration=11", kSetup = u"Dates=9,2",
+                     kDrying = u"Dates=3,10", kActual = u"Dates=9,10", kDeadline = u"Dates=2,10";
+  constexpr auto whole = BarPart::whole, start = BarPart::start, end = BarPart::end;
+  enum Grabbed { all, other };
+  const struct {
+    const char* what;
+    TextView bar;
+    SharedDates before;
+    Grabbed grabbed;
+    BarPart part;
+    int delta;
+    SharedDates after;
+  } cases[] = {
+      {"a band with days of its own",
+       kBand,
+       {2, 5, 3, 0, 0, 8},
+       all,
+       whole,
+       4,
+       {8, 11, 3, 0, 0, 8}},
+      {"a longer band", kBand, {2, 5, 3, 0, 0, 8}, other, end, 1, {2, 5, 3, 0, 0, 9}},
+      {"a band without days", kBand, {2, 5, 3}, other, end, 1, {2, 6, 4}},
+      {"a milestone below a band", kBand, {3, 3, 0, 0, 0, 4}, all, whole, 1, {4, 4, 0, 0, 0, 4}},
+      {"a setup before a weekend", kSetup, {3, 6, 3, 1}, all, whole, 3, {8, 11, 3, 4}},
+      {"a longer setup", kSetup, {3, 6, 3, 1}, other, end, 1, {4, 6, 2, 1}},
+      {"a setup that takes its task along", kSetup, {3, 6, 3, 1}, other, whole, 1, {4, 9, 3, 2}},
+      {"a longer task behind its setup", kSetup, {3, 6, 3, 1}, all, end, 1, {3, 9, 4, 1}},
+      {"drying after a weekend", kDrying, {2, 5, 3, 0, 6}, all, whole, 1, {3, 6, 3, 0, 9}},
+      {"earlier drying", kDrying, {2, 5, 3, 0, 6}, other, start, -1, {2, 4, 2, 0, 6}},
+      {"work under way", kActual, {2, 5, 3, 3}, all, whole, 1, {3, 6, 3, 4}},
+      {"a missed deadline", kDeadline, {8, 11, 3, 0, 4}, all, whole, 1, {9, 12, 3, 0, 5}},
+  };
+  for (const auto& c : cases) {
+    for (const bool isBelow : {false, true}) {
+      const SharedPlan plan(c.bar, isBelow, c.before);
+      const NodeDates& dates = plan.chart().dates();
+      RyLogicNode& node = plan.node(u"A");
+      EXPECT_FALSE(dates.redateForCalendar(node)) << c.what;
+      const GfLayer* const bar = plan.chart().getLayerHandler().find(u"Other")->getGfObject();
+      dates.shiftLayers(node, c.grabbed == other ? bar : nullptr, c.part, c.delta);
+      EXPECT_EQ(plan.read(), c.after) << c.what << (isBelow ? ", the other bar below" : "");
+    }
+  }
+}
+
 TEST(NodeLayers, FollowTheirDefinitionsOnceUpdatesRun) {
   ChartFixture plan;
   plan.load({{u"A", 1, 9, {}, 50}});

@@ -20,13 +20,7 @@ namespace {
 // An edge of a layer is moved as such, so that its duration stays in step.
 void moveDateField(RyBarChart& chart, GfNode& node, int field, int units) {
   RyMultiProject& project = chart.getProject();
-  const TimeUnit unit = project.getProjectData().getTimeUnit();
-  for (const GfLayer* const layer : chart.layers().getLayersOf(node)) {
-    const bool isStart = layer->get(LayerAttr::startDateField) == field;
-    if (!isStart && layer->get(LayerAttr::endDateField) != field) continue;
-    const BarPart edge = isStart ? BarPart::start : BarPart::end;
-    if (chart.dates().shiftLayers(node, layer, edge, units, unit)) return;
-  }
+  if (chart.dates().moveDate(node, field, units, project.getProjectData().getTimeUnit())) return;
   const NodeCalendars& calendars = project.nodeCalendars();
   const uint32_t date = node.readSecondsEntry(field).value_or(0);
   node.writeSecondsEntry(field, units > 0 ? calendars.addDuration(date, units, &node)

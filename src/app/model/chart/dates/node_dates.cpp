@@ -1,7 +1,9 @@
 #include "app/model/chart/dates/node_dates.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
+#include <ranges>
 
 #include "app/appearance/layers/layer_handler.h"
 #include "app/base/texts/refusal_text.h"
@@ -96,6 +98,53 @@ std::vector<NodeDates::Fields> NodeDates::fieldsOf(const GfNode& node, const GfL
   return layer ? std::vector{fieldsOf(*layer)} : fieldsOf(chart_.layers().getLayersOf(node));
 }
 
+std::optional<int> NodeDates::lengthIn(const GfDCUser& node, int field) const {
+  return field < 0 ? std::nullopt : durationIn(node, field, unitOf(node));
+}
+
+// Bars that share dates
+
+NodeDates::Fields NodeDates::fieldsOfTask() const {
+  const auto fieldOf = [&](PseudoField role) {
+    return std::max(chart_.getParameterData().getEncryptedYcDCEntry(role), kNoField);
+  };
+  return {.start = fieldOf(PseudoField::start),
+          .end = fieldOf(PseudoField::finish),
+          .ownDuration = fieldOf(PseudoField::duration)};
+}
+
+bool NodeDates::showsTask(const GfDCUser& node, const Fields& bar, const Fields& task) const {
+  if (bar.isSymbol() || bar.start != task.start) return false;
+  return lengthIn(node, bar.duration) ? bar.duration == task.ownDuration : bar.end == task.end;
+}
+
+std::vector<NodeDates::Fields> NodeDates::barsOf(PlannedNode planned) const {
+  std::vector<Fields> bars = fieldsOf(planned.node, nullptr);
+  for (Fields& bar : bars) bar = withUnseenEnd(planned.values, bar);
+  return bars;
+}
+
+// Without one it is drawn by its dates.
+NodeDates::Fields NodeDates::barOfTask(const GfNode& node) const {
+  const Fields task = fieldsOfTask();
+  const std::vector<Fields> bars = barsOf(node);
+  const auto found =
+      std::ranges::find_if(bars, [&](const Fields& bar) { return showsTask(node, bar, task); });
+  return found == bars.end() ? task : *found;
+}
+
+int NodeDates::endDecidedBy(const GfDCUser& node, const Fields& bar, std::span<const Fields> all,
+                            const Fields& task) const {
+  if (showsTask(node, bar, task)) return task.end;
+  const auto tellsThatEnd = [&](const Fields& other) {
+    if (showsTask(node, other, task)) return task.end == bar.end;
+    return other.end == bar.end && !lengthIn(node, other.duration);
+  };
+  const bool isToldElsewhere =
+      lengthIn(node, bar.duration) && std::ranges::any_of(all, tellsThatEnd);
+  return isToldElsewhere ? kNoField : bar.end;
+}
+
 // Work time
 
 TimeUnit NodeDates::unitOf(const GfDCUser& node) const {
@@ -135,7 +184,7 @@ TaskWork NodeDates::workOf(const GfDCUser& node, TimeUnit unit) const {
 
 TaskDates NodeDates::startingAt(const GfDCUser& node, const Fields& fields, uint32_t start,
                                 TaskDates task) const {
-  if (const std::optional<int> drawn = durationIn(node, fields.duration, unitOf(node)))
+  if (const std::optional<int> drawn = lengthIn(node, fields.duration))
     return {start, addWork(node, start, *drawn, unitOf(node)), task.duration};
   return workOf(node, unitOf(node)).startingAt(start, task);
 }
@@ -251,13 +300,13 @@ int NodeDates::keepWithinLimits(PlannedNode planned, int delta) const {
 // A milestone is an activity that ends when it starts. Its symbol shows only one of the two dates,
 // but the other has to go along.
 NodeDates::Fields NodeDates::withUnseenEnd(const GfDCUser& node, Fields fields) const {
-  const RyParameterData& parameters = chart_.getParameterData();
-  const int start = parameters.getEncryptedYcDCEntry(PseudoField::start);
-  const int end = parameters.getEncryptedYcDCEntry(PseudoField::finish);
-  if (fields.isSymbol() && start >= 0 && end >= 0 && dateIn(node, start) == dateIn(node, end)) {
-    if (fields.start == start || fields.start == end) return {.start = start, .end = end};
-  }
-  return fields;
+  if (!fields.isSymbol()) return fields;
+  const Fields task = fieldsOfTask();
+  const uint32_t end = dateIn(node, task.end);
+  const bool isMilestone =
+      end == 0 ? lengthIn(node, task.ownDuration) == 0 : end == dateIn(node, task.start);
+  const bool isItsSymbol = fields.start == task.start || fields.start == task.end;
+  return isMilestone && isItsSymbol ? Fields{.start = task.start, .end = task.end} : fields;
 }
 
 std::vector<const GfLayer*> NodeDates::layersOf(const GfNode& node, const GfLayer* layer) const {
@@ -266,42 +315,87 @@ std::vector<const GfLayer*> NodeDates::layersOf(const GfNode& node, const GfLaye
   return {all.begin(), all.end()};
 }
 
-// The dates that a layer gets. There is no end where the calendar has not enough work.
+// The dates that a layer gets, and the fields that get them. There is no end where the calendar has
+// not enough work.
 struct NodeDates::Shifted {
   Fields fields;
   TaskDates dates;
 };
 
-std::vector<NodeDates::Shifted> NodeDates::shift(const GfDCUser& node,
+std::vector<NodeDates::Shifted> NodeDates::shift(PlannedNode planned,
                                                  std::span<const GfLayer* const> layers,
                                                  BarPart part, int delta, TimeUnit unit) const {
   std::vector<Fields> all;
   for (const GfLayer* const layer : layers) {
     const Fields own = fieldsOf(*layer);
-    all.push_back(part == BarPart::whole ? withUnseenEnd(node, own) : own);
+    all.push_back(part == BarPart::whole ? withUnseenEnd(planned.values, own) : own);
   }
+  return shiftBars(planned, std::move(all), part, delta, unit);
+}
+
+// The bars of the task come last, and so have the last word on its dates: one that leads to them,
+// or on from them, may end or begin on the other side of days off.
+std::vector<NodeDates::Shifted> NodeDates::shiftBars(PlannedNode planned, std::vector<Fields> all,
+                                                     BarPart part, int delta, TimeUnit unit) const {
+  const GfDCUser& node = planned.values;
+  const Fields task = fieldsOfTask();
+  const std::vector<Fields> shown = barsOf(planned);
+  std::ranges::stable_partition(
+      all, [&](const Fields& fields) { return !showsTask(node, fields, task); });
+
   std::vector<Shifted> results;
   for (Fields fields : all) {
     // Layers with the same end must move it by the same amount.
     fields.endIsLastUnit = std::ranges::any_of(
         all, [&](const Fields& other) { return other.endIsLastUnit && other.end == fields.end; });
     if (dateIn(node, fields.start) == 0 || (part != BarPart::whole && fields.isSymbol())) continue;
-    results.push_back({fields, shift(node, fields, part, delta, unit)});
+    if (showsTask(node, fields, task)) fields.ownDuration = task.ownDuration;
+    const TaskDates dates = shift(node, fields, part, delta, unit);
+    // An empty end stays empty, unless it is that of a bar drawn by its days, or dragged itself.
+    const bool endsByDays = lengthIn(node, fields.duration).has_value();
+    const bool givesEnd = fields.end != kNoField && (endsByDays || part == BarPart::end);
+    fields.end = endDecidedBy(node, fields, shown, task);
+    if (!givesEnd && dateIn(node, fields.end) == 0) fields.end = kNoField;
+    if (!endsByDays && fields.end == kNoField) fields.ownDuration = kNoField;
+    results.push_back({fields, dates});
   }
   return results;
+}
+
+// What bars that don't show the task take along of it: a start that moves with the whole bar has
+// the end follow, and a shared edge is also one of the task.
+std::optional<BarPart> NodeDates::findPartOfTask(const GfDCUser& node,
+                                                 std::span<const Shifted> shifted,
+                                                 BarPart part) const {
+  const Fields task = fieldsOfTask();
+  std::optional<BarPart> taken;
+  for (const Fields& bar : shifted | std::views::transform(&Shifted::fields)) {
+    if (showsTask(node, bar, task)) return {};
+    const auto moves = [&](int field) {
+      return field >= 0 && ((part != BarPart::end && bar.start == field) ||
+                            (part != BarPart::start && bar.end == field));
+    };
+    if (moves(task.start)) {
+      taken = part == BarPart::whole ? part : BarPart::start;
+    } else if (moves(task.end) && !taken) {
+      taken = BarPart::end;
+    }
+  }
+  return taken;
 }
 
 TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart part, int delta,
                            TimeUnit unit) const {
   const RyMultiProject& project = chart_.getProject();
-  const bool takesLastUnit =
-      fields.endIsLastUnit && !durationIn(node, fields.duration, unitOf(node));
-  const std::optional<int> duration = durationIn(node, fields.ownDuration, unitOf(node));
+  const bool takesLastUnit = fields.endIsLastUnit && !lengthIn(node, fields.duration);
+  const std::optional<int> duration = lengthIn(node, fields.ownDuration);
   TaskDates dates{dateIn(node, fields.start), endOf(node, fields, fields.duration), duration};
   const uint32_t toldEnd = takesLastUnit ? dateIn(node, fields.end) : dates.end;
   const bool hasRoom =
       workOf(node, unitOf(node)).hasRoomForDuration({dates.start, toldEnd, duration});
   if (takesLastUnit) dates.duration.reset();
+  const bool hasPassed = part == BarPart::whole && dates.end != 0 && dates.end < dates.start;
+  const uint32_t passedEnd = hasPassed ? shiftDate(node, dates.end, delta, unit) : 0;
   if (part != BarPart::whole) dates.end = std::max(dates.start, dates.end);
   const uint32_t moved =
       shiftDate(node, part == BarPart::end ? dates.end : dates.start, delta, unit);
@@ -317,6 +411,7 @@ TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart p
       dates.start = std::min(dates.end, start);
     } else {
       dates = startingAt(node, fields, start, dates);
+      if (hasPassed) dates.end = passedEnd;  // as a date that a late task has missed
     }
   }
   if (takesLastUnit) dates.end = RyTool::addClockUnits(node, dates.end, unitOf(node), -1);
@@ -337,8 +432,11 @@ bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, in
 bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part,
                             int delta, std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
-  const std::vector<Shifted> shifted =
-      shift(node, layers, part, delta, unit.value_or(unitOf(node)));
+  const TimeUnit unitOfDelta = unit.value_or(unitOf(node));
+  std::vector<Shifted> shifted = shift(node, layers, part, delta, unitOfDelta);
+  if (const std::optional<BarPart> taken = findPartOfTask(node, shifted, part))
+    std::ranges::move(shiftBars(node, {barOfTask(node)}, *taken, delta, unitOfDelta),
+                      std::back_inserter(shifted));
   if (std::ranges::any_of(shifted, [](const Shifted& each) { return each.dates.end == 0; })) {
     tellOfMissingWork(chart_);
     return false;
@@ -347,10 +445,21 @@ bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers
   for (const auto& [fields, dates] : shifted) {
     changed |= changeDate(node, fields.start, dates.start);
     if (fields.end != fields.start) changed |= changeDate(node, fields.end, dates.end);
-    if (dates.duration != durationIn(node, fields.ownDuration, unitOf(node)))
+    if (dates.duration != lengthIn(node, fields.ownDuration))
       changed |= node.writeEntry(fields.ownDuration, *dates.duration);
   }
   return changed;
+}
+
+bool NodeDates::moveDate(GfNode& node, int field, int delta, TimeUnit unit) const {
+  const Fields task = fieldsOfTask();
+  const std::vector<Fields> all = barsOf(node);
+  return std::ranges::any_of(chart_.layers().getLayersOf(node), [&](const GfLayer* layer) {
+    const Fields bar = fieldsOf(*layer);
+    const bool isStart = bar.start == field;
+    return (isStart || endDecidedBy(node, bar, all, task) == field) &&
+           shiftLayers(node, layer, isStart ? BarPart::start : BarPart::end, delta, unit);
+  });
 }
 
 std::optional<DateSpan> NodeDates::getShiftedDates(PlannedNode planned, const GfLayer* layer,
@@ -358,9 +467,10 @@ std::optional<DateSpan> NodeDates::getShiftedDates(PlannedNode planned, const Gf
                                                    std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   std::optional<DateSpan> range;
-  for (const Shifted& each : shift(planned.values, layersOf(planned.node, layer), part, delta,
+  for (const Shifted& each : shift(planned, layersOf(planned.node, layer), part, delta,
                                    unit.value_or(unitOf(planned.node)))) {
-    if (each.dates.end != 0) widen(range, {each.dates.start, each.dates.end});
+    const auto& [start, end, duration] = each.dates;
+    if (end != 0) widen(range, {start, std::max(start, end)});
   }
   return range;
 }
@@ -385,17 +495,20 @@ bool NodeDates::redateForCalendar(GfNode& node, const std::function<void()>& bef
   const QuietErrors mayBeEmpty(chart_.getClient());
   std::vector<Fields> layers = fieldsOf(node, nullptr);
   if (layers.empty()) layers = fieldsOf(chart_.layers().layersFor(node));  // its bar is hidden
+  for (Fields& fields : layers) fields = withUnseenEnd(node, fields);
+  const Fields task = fieldsOfTask();
   std::vector<int> done;
   bool changed = false;
   for (const Fields& fields : layers) {
-    if (fields.duration == kNoField || dateIn(node, fields.end) == 0) continue;
-    if (std::ranges::find(done, fields.end) != done.end()) continue;
-    done.push_back(fields.end);
-    if (fields.end == fields.start) continue;
+    if (!lengthIn(node, fields.duration)) continue;
+    const int field = endDecidedBy(node, fields, layers, task);
+    if (dateIn(node, field) == 0 || std::ranges::find(done, field) != done.end()) continue;
+    done.push_back(field);
+    if (field == fields.start) continue;
     const uint32_t end = endOf(node, fields, fields.duration);
-    if (end == 0 || end == dateIn(node, fields.end)) continue;
+    if (end == 0 || end == dateIn(node, field)) continue;
     if (beforeChange && !changed) beforeChange();
-    changed |= node.writeSecondsEntry(fields.end, end);
+    changed |= node.writeSecondsEntry(field, end);
   }
   return changed;
 }
@@ -405,7 +518,10 @@ void NodeDates::keepLengths(const GfNode& node, const GfDCUser& former, GfDCUser
   const TimeUnit unit = unitOf(node);
   const TaskWork before = workOf(former, unit), now = workOf(values, unit);
   if (now.countsLike(before)) return;
+  const Fields task = fieldsOfTask();
   for (const Fields& fields : fieldsOf(node, nullptr)) {
+    const bool endsWithTask = fields.end == task.start || fields.end == task.end;
+    if (endsWithTask && !showsTask(former, fields, task)) continue;
     const TaskDates dates{dateIn(former, fields.start), dateIn(former, fields.end),
                           durationIn(former, fields.ownDuration, unit)};
     const bool follows = !fields.isSymbol() && !durationIn(former, fields.duration, unit) &&

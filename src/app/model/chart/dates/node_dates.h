@@ -70,6 +70,8 @@ class NodeDates {
   // What that would make of them.
   std::optional<DateSpan> getShiftedDates(PlannedNode planned, const GfLayer* layer, BarPart part,
                                           int delta, std::optional<TimeUnit> unit = {}) const;
+  // Moves one date as an edge of the bar that decides on it. False without such a bar.
+  bool moveDate(GfNode& node, int field, int delta, TimeUnit unit) const;
   // How much of a shift in the project's units the whole bar can make before a layer passes its
   // minimum start or its maximum end.
   int keepWithinLimits(PlannedNode planned, int delta) const;
@@ -89,14 +91,27 @@ class NodeDates {
   std::vector<Fields> fieldsOf(std::span<const GfLayer* const> layers) const;
   std::vector<Fields> fieldsOf(const GfNode& node, const GfLayer* layer) const;
   std::optional<DateSpan> startEndBy(std::span<const Fields> layers, const GfDCUser& node) const;
+  std::optional<int> lengthIn(const GfDCUser& node, int field) const;  // also for no field
+  // The task's own dates. Other bars can begin or end with these, and have days of their own.
+  Fields fieldsOfTask() const;
+  bool showsTask(const GfDCUser& node, const Fields& bar, const Fields& task) const;
+  // Nothing for a bar with days of its own whose end another one tells, too.
+  int endDecidedBy(const GfDCUser& node, const Fields& bar, std::span<const Fields> all,
+                   const Fields& task) const;
+  std::vector<Fields> barsOf(PlannedNode planned) const;
+  Fields barOfTask(const GfNode& node) const;
+  std::optional<BarPart> findPartOfTask(const GfDCUser& node, std::span<const Shifted> shifted,
+                                        BarPart part) const;
   Fields withUnseenEnd(const GfDCUser& node, Fields fields) const;
   uint32_t endOf(const GfDCUser& node, const Fields& fields, int durationField) const;
   uint32_t endOf(const GfDCUser& node, const Fields& fields, int durationField,
                  uint32_t start) const;
   uint32_t addWork(const GfDCUser& node, uint32_t date, int amount, TimeUnit unit) const;
   std::vector<const GfLayer*> layersOf(const GfNode& node, const GfLayer* layer) const;
-  std::vector<Shifted> shift(const GfDCUser& node, std::span<const GfLayer* const> layers,
+  std::vector<Shifted> shift(PlannedNode planned, std::span<const GfLayer* const> layers,
                              BarPart part, int delta, TimeUnit unit) const;
+  std::vector<Shifted> shiftBars(PlannedNode planned, std::vector<Fields> all, BarPart part,
+                                 int delta, TimeUnit unit) const;
   TaskDates shift(const GfDCUser& node, const Fields& fields, BarPart part, int delta,
                   TimeUnit unit) const;
   uint32_t shiftDate(const GfDCUser& node, uint32_t date, int units, TimeUnit unit) const;
