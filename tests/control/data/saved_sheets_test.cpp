@@ -106,5 +106,19 @@ TEST(SavedSheets, WhatCanBeNoDaysOfWorkStaysAndMovesNoBar) {
   }
 }
 
+TEST(SavedSheets, APhaseKeepsItsCostBesideTheDatesOfItsTasks) {
+  for (const std::string own : {"2027-03-01;2027-04-10", ";"}) {
+    const ScratchFolder folder;
+    writeBytes(folder / "plan.csv",
+               "1;House;" + own + ";9800;;1\n2;Roof;2027-03-01;2027-03-06;800;;1.1\n");
+    YcGantt chart(testLook());
+    chart.Open(folder / "plan.csv");
+    chart.GroupNodes(true);
+    chart.Save(folder / "plan.csv");
+    EXPECT_EQ(readBytes(folder / "plan.csv"),
+              "1;House;2027-03-01;2027-03-06;9800;;1\n2;Roof;2027-03-01;2027-03-06;800;;1.1\n");
+  }
+}
+
 }  // namespace
 }  // namespace support

@@ -20,6 +20,7 @@
 #include "app/model/records/chart_objects.h"
 #include "app/model/records/records.h"
 #include "app/settings/parameters.h"
+#include "foundation/time/duration_text.h"
 
 namespace app {
 namespace {
@@ -71,14 +72,17 @@ SummaryLayer datesOfNodes(RyBarChart& chart) {
 }
 
 // Beside its own dates a group has its own duration, else the work between those that it shows. An
-// empty one stays empty.
+// empty one stays empty, and so does what can be no duration, such as a cost.
 OwnDates::Value durationBeside(const RyMultiProject& project, const RyLogicNode& groupNode,
                                const SummaryLayer& layer, const SummaryDates& shown) {
   OwnDates::Value own = groupNode.ownDates().ownValue(groupNode, layer.toldDuration);
   if (!shown.hasStart || own == OwnDates::Value()) return own;
   const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(groupNode));
-  const bool isOwn = shown == ownDatesOf(groupNode, layer) &&
-                     work.agree({shown.earliest, shown.latest, toInt(std::get<Text>(own))});
+  const SummaryDates ownDates = ownDatesOf(groupNode, layer);
+  const std::optional<int> duration = foundation::readDuration(std::get<Text>(own), work.unit());
+  const SummaryDates& beside = ownDates.hasStart ? ownDates : shown;
+  if (!duration || !work.hasRoomForDuration({beside.earliest, beside.latest, duration})) return own;
+  const bool isOwn = shown == ownDates && work.agree({shown.earliest, shown.latest, duration});
   return isOwn ? own : toText(work.unitsBetween(shown.earliest, shown.latest));
 }
 
