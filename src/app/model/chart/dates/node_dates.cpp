@@ -115,6 +115,8 @@ NodeDates::Fields NodeDates::fieldsOfTask() const {
 
 bool NodeDates::showsTask(const GfDCUser& node, const Fields& bar, const Fields& task) const {
   if (bar.isSymbol() || bar.start != task.start) return false;
+  if (bar.end == task.end && (bar.duration == kNoField || bar.duration == task.ownDuration))
+    return true;
   return lengthIn(node, bar.duration) ? bar.duration == task.ownDuration : bar.end == task.end;
 }
 
@@ -500,12 +502,14 @@ bool NodeDates::redateForCalendar(GfNode& node, const std::function<void()>& bef
   std::vector<int> done;
   bool changed = false;
   for (const Fields& fields : layers) {
-    if (!lengthIn(node, fields.duration)) continue;
+    const std::optional<int> length = lengthIn(node, fields.duration);
+    if (!length) continue;
     const int field = endDecidedBy(node, fields, layers, task);
     if (dateIn(node, field) == 0 || std::ranges::find(done, field) != done.end()) continue;
     done.push_back(field);
     if (field == fields.start) continue;
-    const uint32_t end = endOf(node, fields, fields.duration);
+    const uint32_t start = dateIn(node, fields.start);
+    const uint32_t end = start ? addWork(node, start, *length, unitOf(node)) : 0;
     if (end == 0 || end == dateIn(node, field)) continue;
     if (beforeChange && !changed) beforeChange();
     changed |= node.writeSecondsEntry(field, end);
