@@ -4,11 +4,13 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
 
 #include "canvas/figures/dashes.h"
+#include "canvas/figures/fill_brush.h"
 #include "canvas/files/file_canvases.h"
 #include "canvas/files/page_direction.h"
 #include "canvas/files/painted_file.h"
@@ -19,6 +21,7 @@
 #include "foundation/core/error.h"
 #include "foundation/core/guards.h"
 #include "foundation/core/rounding.h"
+#include "platform/graphics/cairo/cutting.h"
 #include "platform/graphics/text/text_layout.h"
 #include "platform/graphics/text/text_outline.h"
 #include "platform/graphics/text/text_shaping.h"
@@ -52,10 +55,8 @@ std::string dashesOf(int lineType, std::int32_t width) {
   return dashes;
 }
 
-// The file has no patterns, and shows the background of a hatch.
-bool isHatch(int pattern) {
-  return (pattern >= FillPattern::vertical && pattern <= FillPattern::diagonalCross) ||
-         (pattern >= FillPattern::firstHatchStyle && pattern <= FillPattern::lastHatchStyle);
+platform::RectF grown(const platform::RectF& box, double by) {
+  return {box.x - by, box.y - by, box.width + 2 * by, box.height + 2 * by};
 }
 
 RectDv boxOf(std::span<const PointDv> points) {
@@ -115,6 +116,7 @@ struct KlPostscriptPainter::Output {
   }
 
   platform::Underlay underlay;
+  std::optional<platform::RectF> part;  // of the page, in which things are drawn once more
 };
 
 KlPostscriptPainter::KlPostscriptPainter(KlCanvas* canvas) : KlPainter(canvas) {
@@ -162,17 +164,11 @@ KlColor KlPostscriptPainter::getColor(std::int32_t index) const {
                    : graphicsSystem().getPrintColorAtIndex(index).value_or(KlColor(0, 0, 0));
 }
 
-KlColor KlPostscriptPainter::getFillColor() const {
-  const KlFillAttributes& fill = getFillAttributes();
-  if (fill.pattern == FillPattern::solidSecondColor) return getColor(fill.color2);
-  const KlColor background = isHatch(fill.pattern) ? getColor(fill.color2) : KlColor();
-  return background.alpha() != 0 ? background : getColor(fill.color1);
-}
-
-void KlPostscriptPainter::useColor(KlColor color) {
+void KlPostscriptPainter::useColor(KlColor color, KlColor below) {
   constexpr std::size_t piece = 1 << 20;
   if (output_->page.waitingBytes() > piece) output_->file.write(output_->page.takeText());
-  output_->page.setColor(KlColor(output_->underlay.shown(color.getARGBValue())));
+  output_->page.setColor(
+      KlColor(output_->underlay.shown(color.getARGBValue(), below.getARGBValue())));
 }
 
 bool KlPostscriptPainter::useLine() {
@@ -181,9 +177,13 @@ bool KlPostscriptPainter::useLine() {
   const KlColor color = getColor(line.color);
   if (color.alpha() == 0) return false;
   useColor(color);
-  const std::int32_t width = line.width <= 4 ? line.width : truncToInt32(line.width * factor);
-  output_->page.setLine(width, dashesOf(line.type, width));
+  output_->page.setLine(lineWidth(), dashesOf(line.type, lineWidth()));
   return true;
+}
+
+std::int32_t KlPostscriptPainter::lineWidth() const {
+  const std::int32_t width = getLineAttributes().width;
+  return width <= 4 ? width : truncToInt32(width * factor);
 }
 
 std::function<void()> KlPostscriptPainter::repeatable(std::function<void()> draw) {
@@ -208,30 +208,38 @@ void KlPostscriptPainter::drawStroke(const RectDv& box, std::function<void()> dr
 void KlPostscriptPainter::fill(const RectDv& box, const platform::Path& shape,
                                std::function<void()> addShape) {
   if (!output_) return;
-  platform::Underlay::Area area{output_->boxOnPage(box), getFillColor().getARGBValue()};
+  // The file has no patterns.
+  const platform::Argb color =
+      meanColor(brushOf(getFillAttributes(), {}, graphicsSystem(),
+                        [this](std::int32_t index) { return getColor(index).getARGBValue(); }));
+  platform::Underlay::Area area{output_->boxOnPage(box), color};
   for (const platform::RectF& part : platform::partsOf(flattened(shape))) {
     area.parts.push_back(
         output_->boxOnPage({truncToInt32(part.x), truncToInt32(part.y), truncToInt32(part.right()),
                             truncToInt32(part.bottom())}));
   }
-  const auto fillWith = [this, addShape = repeatable(std::move(addShape))](platform::Argb opaque) {
+  const auto fillOn = [this, color,
+                       addShape = repeatable(std::move(addShape))](platform::Argb below) {
     output_->page.finishLines();
-    useColor(KlColor(opaque));
+    useColor(KlColor(color), KlColor(below));
     addShape();
     output_->page.fillPath();
   };
-  if (platform::alphaOf(area.color) == 255) {
-    fillWith(area.color);
-    output_->underlay.addArea(area, [fillWith, color = area.color] { fillWith(color); });
-  } else if (platform::alphaOf(area.color) != 0) {
-    output_->underlay.cover(area, fillWith, within());
+  if (platform::alphaOf(color) == 255) {
+    const auto draw = [fillOn] { fillOn(platform::Underlay::paper); };
+    draw();
+    output_->underlay.addArea(area, draw);
+  } else if (platform::alphaOf(color) != 0) {
+    output_->underlay.cover(area, fillOn, within());
   }
 }
 
 std::function<void(const platform::RectF&, const std::function<void()>&)>
 KlPostscriptPainter::within() {
   return [this](const platform::RectF& part, const std::function<void()>& draw) {
-    output_->page.startClip(part.x, -part.bottom(), part.width, part.height);
+    const platform::RectF box{part.x, -part.bottom(), part.width, part.height};
+    const foundation::Restore only(output_->part, box);
+    output_->page.startClip(box.x, box.y, box.width, box.height);
     draw();
     output_->page.endClip();
   };
@@ -254,18 +262,49 @@ void KlPostscriptPainter::drawLineDv(PointDv from, PointDv to, unsigned) {
   });
 }
 
-void KlPostscriptPainter::addPath(std::span<const PointDv> points) {
-  output_->page.moveTo(output_->onPage(points.front()));
-  for (const PointDv point : points.subspan(1)) output_->page.lineTo(output_->onPage(point));
+std::vector<platform::PointF> KlPostscriptPainter::onPage(std::span<const PointDv> points) const {
+  std::vector<platform::PointF> result;
+  for (const PointDv point : points) {
+    const auto [x, y] = output_->onPage(point);
+    result.push_back({1.0 * x, 1.0 * y});
+  }
+  return result;
+}
+
+void KlPostscriptPainter::addPath(std::span<const platform::PointF> points) {
+  const auto rounded = [](platform::PointF point) {
+    return PostscriptText::Point{std::int32_t(std::lround(point.x)),
+                                 std::int32_t(std::lround(point.y))};
+  };
+  if (points.empty()) return;
+  output_->page.moveTo(rounded(points.front()));
+  for (const platform::PointF point : points.subspan(1)) output_->page.lineTo(rounded(point));
+}
+
+void KlPostscriptPainter::addArea(std::span<const PointDv> points) {
+  std::vector<platform::PointF> area = onPage(points);
+  if (output_->part) area = cutPolygon(std::move(area), grown(*output_->part, 1));
+  addPath(area);
+}
+
+void KlPostscriptPainter::strokeOutline(std::span<const PointDv> points) {
+  const std::vector<platform::PointF> line = onPage(points);
+  std::vector<platform::LinePiece> pieces{{line, 0}};
+  const std::int32_t width = lineWidth();
+  if (output_->part && dashesOf(getLineAttributes().type, width).empty()) {
+    pieces = cutLine(line, grown(*output_->part, width + 1));
+  }
+  for (const platform::LinePiece& piece : pieces) {
+    addPath(piece.points);
+    if (piece.points == line && line.front() == line.back()) output_->page.closePath();
+  }
+  if (!pieces.empty()) output_->page.strokePath();
 }
 
 void KlPostscriptPainter::drawOutline(std::span<const PointDv> points) {
   if (points.size() < 2) return;
   drawStroke(boxOf(points), [this, points = std::vector(points.begin(), points.end())] {
-    if (!useLine()) return;
-    addPath(points);
-    if (points.front() == points.back()) output_->page.closePath();
-    output_->page.strokePath();
+    if (useLine()) strokeOutline(points);
   });
 }
 
@@ -278,7 +317,7 @@ void KlPostscriptPainter::drawFillSimpleRectDv(const RectDv& rect, std::uint32_t
     return std::array<PointDv, 5>{
         {{left, top}, {left, bottom}, {right, bottom}, {right, top}, {left, top}}};
   };
-  if (!(flags & noFill)) fill(rect, {}, [this, corners] { addPath(corners(1)); });
+  if (!(flags & noFill)) fill(rect, {}, [this, corners] { addArea(corners(1)); });
   if (flags & allEdges) drawOutline(corners(0));
 }
 
@@ -289,7 +328,7 @@ void KlPostscriptPainter::drawPolygonDv(std::span<const PointDv> points, std::ui
     platform::Path shape;
     shape.addPolygon(toPointsF(points));
     fill(boxOf(points), shape,
-         [this, points = std::vector(points.begin(), points.end())] { addPath(points); });
+         [this, points = std::vector(points.begin(), points.end())] { addArea(points); });
   }
   if (flags & noOutline) return;
   if (edges.empty()) {
@@ -335,7 +374,8 @@ void KlPostscriptPainter::drawTextDv(std::u16string_view text, PointDv at, TextA
   font.adaptToCanvas(getCanvas());
   const double height = std::ceil(font.getHeightDv());
   platform::Font shape = font.fontDv();
-  shape.size = std::max(1, truncToInt32(height * factor * fontSize));  // as the page has it
+  // As the page has it; fonts with much room between their lines are smaller.
+  shape.size = std::max(1, truncToInt32(std::min(height * fontSize, shape.size) * factor));
   const int angle = font.getAngle();
   const double radians = angle * std::numbers::pi / 180;
   const platform::TextFormat format = platform::fromLeft(getCanvas().isRightToLeft());

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "canvas/painter.h"
 #include "platform/graphics/path.h"
@@ -40,10 +41,14 @@ class KlPostscriptPainter final : public KlPainter {
   struct Output;
 
   KlColor getColor(std::int32_t index) const;  // transparent where nothing is to be drawn
-  KlColor getFillColor() const;
-  void useColor(KlColor color);
+  void useColor(KlColor color, KlColor below = KlColor(255, 255, 255));
   bool useLine();  // false when there is none
-  void addPath(std::span<const PointDv> points);
+  std::int32_t lineWidth() const;
+  std::vector<platform::PointF> onPage(std::span<const PointDv> points) const;
+  void addPath(std::span<const platform::PointF> points);
+  // As much of them as is to be drawn.
+  void addArea(std::span<const PointDv> points);
+  void strokeOutline(std::span<const PointDv> points);
   void drawOutline(std::span<const PointDv> points);
   // `addShape` adds the shape to the path. That of a rectangle may be left out here.
   void fill(const RectDv& box, const platform::Path& shape, std::function<void()> addShape);

@@ -242,6 +242,7 @@ void PostscriptText::strokePath() {
 }
 
 void PostscriptText::fillPath() {
+  if (!inPath_) return;
   line(" cp");
   line(" ef");
   inPath_ = hasLines_ = false;

@@ -8,6 +8,7 @@
 #include <string>
 #include <utility>
 
+#include "canvas/figures/fill_brush.h"
 #include "canvas/figures/letter_shapes.h"
 #include "canvas/figures/polygon.h"
 #include "canvas/files/file_canvases.h"
@@ -232,10 +233,13 @@ void KlZmfPainter::setFont(KlFont* font) {
   KlPainter::setFont(font);
 }
 
+KlColor KlZmfPainter::colorAt(std::int32_t index) const {
+  return index == Color::standard ? KlColor(255, 255, 255)
+                                  : graphicsSystem().getColorAtIndex(index);
+}
+
 std::int32_t KlZmfPainter::colorValue(std::int32_t index) const {
-  const bool isWhite = index < 1 && index > Color::firstTemporary;
-  const KlColor color = isWhite ? KlColor(255, 255, 255) : graphicsSystem().getColorAtIndex(index);
-  return rgbOf(output_->underlay.shown(color.getARGBValue()));
+  return rgbOf(output_->underlay.shown(colorAt(index).getARGBValue()));
 }
 
 bool KlZmfPainter::isFilled() const {
@@ -292,30 +296,41 @@ void KlZmfPainter::drawReadable(const RectDv& area, const std::function<void()>&
 bool KlZmfPainter::fillTranslucent(const char* tag, const RectDv& box,
                                    std::vector<PointDv> points) {
   const KlFillAttributes& fill = getFillAttributes();
-  const std::int32_t index =
-      fill.pattern == FillPattern::solidSecondColor ? fill.color2 : fill.color1;
-  const platform::Argb color = graphicsSystem().getColorAtIndex(index).getARGBValue();
+  const platform::Brush brush = brushOf(fill, {}, graphicsSystem(), [this](std::int32_t index) {
+    return colorAt(index).getARGBValue();
+  });
+  const std::int32_t code = fillCode(fill.pattern);
+  const bool isHatch = code < solidFill;
+  platform::Argb color = meanColor(brush);
   if (platform::alphaOf(color) == 0) return false;
+  const bool isOpaque = platform::alphaOf(color) == 255;
+  // As the record of an opaque shape says.
+  if (isOpaque && code == solidFill) color = colorAt(fill.color1).getARGBValue();
+  const platform::Hatch hatch =
+      isHatch ? std::get<platform::Hatch>(brush) : platform::Hatch{0, color, color};
 
   const bool isBox = tag == std::string_view("RECT");
   platform::Path shape;
   if (!isBox) points.empty() ? shape.addEllipse(toRectF(box)) : shape.addPolygon(toPointsF(points));
-  const platform::Underlay::Area area{toRectF(box), color, platform::partsOf(flattened(shape))};
-  const auto fillWith = [this, tag, isBox, box, points = std::move(points)](platform::Argb opaque) {
+  const platform::Underlay::Area area{toRectF(box), color, platform::partsOf(flattened(shape)),
+                                      !isHatch};
+  const auto fillOn = [this, tag, isBox, box, code, hatch,
+                       points = std::move(points)](platform::Argb below) {
     const RectDv part = output_->part ? commonPart(*output_->part, box) : box;
     const std::vector<PointDv> corners = part == box ? points : cutPolygon(points, part);
     if (part != box && !isBox && corners.size() < 3) return;  // also an ellipse: it can't be cut
     Record record = startShape(tag, part);
-    const std::int32_t rgb = rgbOf(output_->underlay.shown(opaque));
-    record.add({solidFill, -2, rgb, rgb, 0, LineType::none, rgb});
+    const std::int32_t first = rgbOf(output_->underlay.shown(hatch.foreground, below));
+    const std::int32_t second = rgbOf(output_->underlay.shown(hatch.background, below));
+    record.add({code, -2, first, second, 0, LineType::none, first});
     if (!corners.empty()) record.addPoints(corners);
     write(record);
   };
-  if (platform::alphaOf(color) == 255) {
-    output_->underlay.addArea(area, [fillWith, color] { fillWith(color); });
+  if (isOpaque) {
+    output_->underlay.addArea(area, [fillOn] { fillOn(platform::Underlay::paper); });
     return false;
   }
-  output_->underlay.cover(area, fillWith, [this](const platform::RectF& window, const auto& draw) {
+  output_->underlay.cover(area, fillOn, [this](const platform::RectF& window, const auto& draw) {
     const platform::Rect whole = platform::nearest(window);
     const RectDv part{whole.x, whole.y, whole.right() - 1, whole.bottom() - 1};
     const foundation::Restore only(output_->part, part);

@@ -41,6 +41,7 @@ class KlZmfPainter final : public KlPainter {
   class Record;
   struct Output;
 
+  KlColor colorAt(std::int32_t index) const;
   std::int32_t colorValue(std::int32_t index) const;
   // The words that tell how a shape is filled and outlined.
   void addFill(Record& record, bool filled) const;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "canvas/figures/dashes.h"
+#include "canvas/figures/fill_brush.h"
 #include "canvas/graphics_system.h"
 #include "canvas/screen/device_geometry.h"
 #include "foundation/core/error.h"
@@ -32,29 +33,6 @@ platform::Cap capOf(std::uint8_t code) {
 double withoutRest(double pixels) {
   const double whole = std::round(pixels);
   return std::abs(pixels - whole) < 0.01 ? whole : pixels;
-}
-
-// −1 for patterns that are no hatches.
-int hatchStyleOf(int pattern) {
-  constexpr int styles[] = {1, 0, 2, 3, 4, 5};
-  if (pattern >= FillPattern::vertical && pattern <= FillPattern::diagonalCross) {
-    return styles[pattern - FillPattern::vertical];
-  }
-  if (pattern < FillPattern::firstHatchStyle || pattern > FillPattern::lastHatchStyle) return -1;
-  return pattern - FillPattern::firstHatchStyle + static_cast<int>(std::size(styles));
-}
-
-bool isGradient(int pattern) {
-  return (pattern >= FillPattern::concave && pattern <= FillPattern::glass) ||
-         pattern == FillPattern::horizontalGradient || pattern == FillPattern::verticalGradient ||
-         pattern == FillPattern::threeColorGradient;
-}
-
-// With so many fifths of white.
-platform::Argb whitened(KlColor color, int fifths) {
-  const auto channel = [fifths](int value) { return (255 * fifths + value * (5 - fifths)) / 5; };
-  return KlColor(color.alpha(), channel(color.red()), channel(color.green()), channel(color.blue()))
-      .getARGBValue();
 }
 
 bool isTransparentFill(const KlFillAttributes& fill) {
@@ -155,11 +133,11 @@ const platform::Brush* KlScreenPainter::brush(const platform::RectF& shape) {
   const KlFillAttributes& fill = getFillAttributes();
   if (isTransparentFill(fill)) return nullptr;
   if (isGradient(fill.pattern)) {
-    gradient_ = makeGradient(shape);
+    gradient_ = makeBrush(shape);
     return &gradient_;
   }
   if (fillChanged_) {
-    brush_ = &brushes_.get({fill}, [this] { return makeBrush(); });
+    brush_ = &brushes_.get({fill}, [&] { return makeBrush(shape); });
     fillChanged_ = false;
   }
   if (std::holds_alternative<platform::Hatch>(*brush_)) {
@@ -172,50 +150,11 @@ const platform::Brush* KlScreenPainter::brush(const platform::RectF& shape) {
   return brush_;
 }
 
-platform::Brush KlScreenPainter::makeBrush() const {
-  const KlFillAttributes& fill = getFillAttributes();
-  const auto color = [this](std::int32_t index) { return getArgbForColorIndex(index); };
-  if (fill.pattern == FillPattern::solid) return color(fill.color1);
-  if (fill.pattern == FillPattern::solidSecondColor) return color(fill.color2);
-  // An unknown pattern is a hatch that draws nothing.
-  return platform::Hatch{hatchStyleOf(fill.pattern), color(fill.color1), color(fill.color2)};
-}
-
-platform::Gradient KlScreenPainter::makeGradient(const platform::RectF& shape) const {
-  using platform::Gradient;
-  const KlFillAttributes& fill = getFillAttributes();
+platform::Brush KlScreenPainter::makeBrush(const platform::RectF& shape) const {
   const RectDv& own = gradientRect();
-  const platform::RectF rect = own.x2 != 0 && own.y2 != 0 ? toRectF(own) : shape;
-  const auto vertical = [&rect](std::initializer_list<Gradient::Stop> stops) {
-    return Gradient(rect, Gradient::Direction::vertical, stops);
-  };
-  const KlColor color1(getArgbForColorIndex(fill.color1));
-  const platform::Argb first = color1.getARGBValue();
-  const auto second = [&] { return getArgbForColorIndex(fill.color2); };
-  const auto shifted = [&](int amount) {
-    return color1.shifted(amount, amount, amount).getARGBValue();
-  };
-  const platform::Argb light = shifted(graphicsSystem().gradientLightening);
-  const platform::Argb dark = shifted(-graphicsSystem().gradientDarkening);
-  switch (fill.pattern) {
-    case FillPattern::concave:
-      return vertical({{0, light}, {0.5, first}, {1, light}});
-    case FillPattern::convex:
-      return vertical({{0, dark}, {0.5, first}, {1, dark}});
-    case FillPattern::litFromTop:
-      return vertical({{0, light}, {0.5, first}, {1, dark}});
-    case FillPattern::litFromBottom:
-      return vertical({{0, dark}, {0.5, first}, {1, light}});
-    case FillPattern::horizontalGradient:
-      return Gradient(rect, Gradient::Direction::horizontal, {{0, first}, {1, second()}});
-    case FillPattern::verticalGradient:
-      return vertical({{0, first}, {1, second()}});
-    case FillPattern::threeColorGradient:
-      return vertical({{0, first}, {0.5, second()}, {1, getArgbForColorIndex(fill.color3)}});
-    default:  // glass: the upper half shines
-      return vertical(
-          {{0, whitened(color1, 3)}, {0.5, whitened(color1, 1)}, {0.5001, first}, {1, first}});
-  }
+  return brushOf(getFillAttributes(), own.x2 != 0 && own.y2 != 0 ? toRectF(own) : shape,
+                 graphicsSystem(),
+                 [this](std::int32_t index) { return getArgbForColorIndex(index); });
 }
 
 bool KlScreenPainter::prepareFont() {

@@ -68,8 +68,7 @@ class KlScreenPainter final : public KlPainter {
   const platform::Brush* brush(const platform::RectF& shape);
   bool prepareFont();
   platform::Pen makePen();
-  platform::Brush makeBrush() const;
-  platform::Gradient makeGradient(const platform::RectF& shape) const;
+  platform::Brush makeBrush(const platform::RectF& shape) const;
 
   platform::PointF toDevicePointF(PointDv point);
   bool smoothsLines() const;

@@ -1,8 +1,36 @@
 #include "platform/graphics/brush.h"
 
+#include <bit>
 #include <cassert>
+#include <cmath>
 
 namespace platform {
+namespace {
+
+// Sums up colours by their shares of an area. Translucent ones count less.
+class ColorSum {
+ public:
+  void add(Argb color, double share) {
+    const double weight = share * alphaOf(color);
+    alpha_ += weight;
+    red_ += weight * redOf(color);
+    green_ += weight * greenOf(color);
+    blue_ += weight * blueOf(color);
+  }
+  Argb color() const {
+    const auto whole = [](double value) { return static_cast<int>(std::lround(value)); };
+    if (whole(alpha_) == 0) return 0;
+    return argb(whole(alpha_), whole(red_ / alpha_), whole(green_ / alpha_), whole(blue_ / alpha_));
+  }
+
+ private:
+  double alpha_ = 0;
+  double red_ = 0;
+  double green_ = 0;
+  double blue_ = 0;
+};
+
+}  // namespace
 
 std::uint64_t hatchRows(int style) {
   static constexpr std::uint64_t rows[hatchStyles] = {
@@ -29,6 +57,26 @@ Gradient::Gradient(const RectF& rect, Direction direction, std::span<const Stop>
     : rect_(rect), direction_(direction) {
   assert(stops.size() >= 2 && stops.size() <= stops_.size());
   for (const Stop& stop : stops) stops_[count_++] = stop;
+}
+
+Argb meanColor(const Brush& brush) {
+  ColorSum sum;
+  if (const Hatch* const hatch = std::get_if<Hatch>(&brush)) {
+    if (hatch->style < 0 || hatch->style >= hatchStyles) return 0;
+    const double share = std::popcount(hatchRows(hatch->style)) / 64.0;
+    sum.add(hatch->foreground, share);
+    sum.add(hatch->background, 1 - share);
+  } else if (const Gradient* const gradient = std::get_if<Gradient>(&brush)) {
+    const std::span<const Gradient::Stop> stops = gradient->stops();
+    for (std::size_t i = 1; i < stops.size(); ++i) {
+      const double half = (stops[i].position - stops[i - 1].position) / 2;
+      sum.add(stops[i - 1].color, half);
+      sum.add(stops[i].color, half);
+    }
+  } else {
+    return std::get<Argb>(brush);
+  }
+  return sum.color();
 }
 
 }  // namespace platform

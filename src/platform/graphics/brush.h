@@ -60,4 +60,8 @@ class Gradient {
 // What fills an area: one colour, a hatch or a gradient. A plain value; making one costs nothing.
 using Brush = std::variant<Argb, Hatch, Gradient>;
 
+// For files without patterns: from afar an area looks the same in this colour, and lets as much
+// shine through. 0 when the brush draws nothing.
+Argb meanColor(const Brush& brush);
+
 }  // namespace platform

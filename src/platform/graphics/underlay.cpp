@@ -10,8 +10,6 @@
 namespace platform {
 namespace {
 
-constexpr Argb paper = 0xFFFFFFFF;
-
 bool touch(const RectF& a, const RectF& b) {
   return a.x <= b.right() && b.x <= a.right() && a.y <= b.bottom() && b.y <= a.bottom();
 }
@@ -20,6 +18,8 @@ RectF commonPart(const RectF& a, const RectF& b) {
   const double left = std::max(a.x, b.x), top = std::max(a.y, b.y);
   return {left, top, std::min(a.right(), b.right()) - left, std::min(a.bottom(), b.bottom()) - top};
 }
+
+bool isEmpty(const RectF& box) { return box.width <= 0 || box.height <= 0; }
 
 RectF grown(const RectF& box, double by) {
   return {box.x - by, box.y - by, box.width + 2 * by, box.height + 2 * by};
@@ -93,6 +93,11 @@ std::vector<RectF> holesIn(const Bitmap& picture, const RectF& box) {
   return holes;
 }
 
+// None for an area that fills its box.
+std::shared_ptr<const std::vector<RectF>> shared(const std::vector<RectF>& parts) {
+  return parts.empty() ? nullptr : std::make_shared<const std::vector<RectF>>(parts);
+}
+
 struct Range {
   int first;
   int last;
@@ -105,7 +110,16 @@ Range stripesOf(double start, double length) {
 
 }  // namespace
 
-Argb Underlay::shown(Argb color) const { return mixed(above_, mixed(color, paper)); }
+std::vector<RectF> Underlay::Shape::places() const {
+  if (!parts) return {box};
+  std::vector<RectF> places;
+  for (const RectF& part : *parts) {
+    if (const RectF place = commonPart(part, box); !isEmpty(place)) places.push_back(place);
+  }
+  return places;
+}
+
+Argb Underlay::shown(Argb color, Argb below) const { return mixed(above_, mixed(color, below)); }
 
 Bitmap Underlay::shown(Bitmap opaque) const {
   if (above_ == 0) return opaque;
@@ -120,7 +134,10 @@ Bitmap Underlay::onGround(const Bitmap& picture, const RectF& box) const {
   const Matrix toPixels = Matrix::between(box, {0, 0, 1.0 * result.width(), 1.0 * result.height()});
   for (const Number number : shapesBelow(box)) {
     const Shape& shape = shapes_[number];
-    if (shape.color != 0) result.fill(nearest(toPixels.map(shape.box)), shape.color);
+    if (shape.color == 0) continue;
+    for (const RectF& place : shape.places()) {
+      result.fill(nearest(toPixels.map(place)), shape.color);
+    }
   }
   const std::span<std::uint32_t> pixels = pixelsOf(result);
   std::transform(
@@ -149,8 +166,9 @@ Underlay::Number Underlay::add(Shape shape) {
 
 void Underlay::addArea(const Area& opaque, Draw draw) {
   add({.box = opaque.box,
-       .color = opaque.parts.empty() ? mixed(opaque.color, paper) : 0,
+       .color = opaque.color,
        .isPlain = opaque.isPlain,
+       .parts = shared(opaque.parts),
        .draw = std::make_shared<Draw>(std::move(draw))});
 }
 
@@ -169,9 +187,11 @@ void Underlay::addDetail(const RectF& box, Draw draw) {
 std::vector<Underlay::Number> Underlay::shapesBelow(const RectF& box) const {
   std::vector<Number> found;
   const auto look = [&](const std::vector<Number>& numbers) {
+    const auto before = std::ssize(found);
     std::ranges::copy_if(numbers, std::back_inserter(found), [&](Number number) {
       return shapes_[number].draw && touch(shapes_[number].box, box);
     });
+    std::inplace_merge(found.begin(), found.begin() + before, found.end());
   };
   const auto lookIn = [&](const Stripes& stripes, Range range) {
     for (int stripe = range.first; stripe <= range.last; ++stripe) {
@@ -181,7 +201,6 @@ std::vector<Underlay::Number> Underlay::shapesBelow(const RectF& box) const {
   look(large_);
   lookIn(rows_, stripesOf(box.y, box.height));
   lookIn(columns_, stripesOf(box.x, box.width));
-  std::ranges::sort(found);
   found.erase(std::unique(found.begin(), found.end()), found.end());
   return found;
 }
@@ -198,17 +217,18 @@ Underlay::View Underlay::viewOf(const RectF& box) const {
   const std::vector<Number> below = shapesBelow(box);
   for (auto number = below.rbegin(); number != below.rend() && !open.empty(); ++number) {
     const Shape& shape = shapes_[*number];
-    const bool isArea = shape.color != 0;
-    if (!open.shows(isArea ? shape.box : grown(shape.box, OpenPart::edge + 1))) continue;
-    if (isArea) open.hideBelow(shape.box);
+    const bool hides = shape.fillsBox();
+    if (!open.shows(hides ? shape.box : grown(shape.box, OpenPart::edge + 1))) continue;
+    if (hides) open.hideBelow(shape.box);
     if (open.empty()) view.ground = shape.color;
-    if (!open.empty() || !shape.isPlainArea()) view.shapes.push_back(*number);
+    if (!open.empty() || !shape.isPlainBox()) view.shapes.push_back(*number);
   }
   std::ranges::reverse(view.shapes);
   return view;
 }
 
 void Underlay::drawAgain(Shape shape, const Within& within) {
+  if (shape.window && isEmpty(*shape.window)) return;
   above_ = shape.above;
   shape.window ? within(*shape.window, *shape.draw) : (*shape.draw)();
   above_ = 0;
@@ -220,7 +240,7 @@ void Underlay::addPicture(const Bitmap& picture, const RectF& box, Draw draw,
   std::vector<Shape> seen;
   for (const RectF& hole : holesIn(picture, box)) {
     const std::vector<Number> below = viewOf(hole).shapes;
-    if (std::ranges::all_of(below, [&](Number number) { return shapes_[number].isPlainArea(); })) {
+    if (std::ranges::all_of(below, [&](Number number) { return shapes_[number].isPlainBox(); })) {
       continue;  // which the ground has
     }
     for (const Number number : below) seen.push_back(partOf(shapes_[number], hole));
@@ -231,25 +251,30 @@ void Underlay::addPicture(const Bitmap& picture, const RectF& box, Draw draw,
 
 void Underlay::cover(const Area& area, const Fill& fill, const Within& within) {
   constexpr int dense = 250;  // hardly anything is seen through that
+  const auto parts = shared(area.parts);
+  const auto fillOn = std::make_shared<const Fill>(fill);  // which may know many points
   const auto fillPart = [&](const RectF& part, Argb below, std::optional<RectF> window) {
-    const Argb opaque = mixed(area.color, below);
     drawAgain({.box = part,
-               .color = area.parts.empty() ? opaque : 0,
-               .isPlain = true,
-               .draw = std::make_shared<Draw>([fill, opaque] { fill(opaque); }),
+               .color = mixed(area.color, below),
+               .isPlain = area.isPlain,
+               .parts = parts,
+               .draw = std::make_shared<Draw>([fillOn, below] { (*fillOn)(below); }),
                .window = window},
               within);
   };
 
-  constexpr std::ptrdiff_t most = 40;  // or files of crowded bars would grow without end
+  // Or files of crowded bars would grow without end.
+  constexpr std::size_t many = 30'000;
+  const std::ptrdiff_t most = shapes_.size() < many ? 1000 : 40;
   View view = viewOf(area.box);
   if (std::ssize(view.shapes) > most)
     view.shapes.erase(view.shapes.begin(), view.shapes.end() - most);
   fillPart(area.box, view.ground, {});
   for (const Number number : view.shapes) {
     Shape shape = partOf(shapes_[number], area.box);
-    if (shape.isPlainArea()) {
-      fillPart(shape.box, shape.color, shape.box);
+    // An area that is drawn again would hide a pattern above it.
+    if (shape.isPlainBox() || (shape.color != 0 && !area.isPlain)) {
+      for (const RectF& place : shape.places()) fillPart(place, shape.color, place);
       continue;
     }
     if (shape.color != 0) shape.color = mixed(area.color, shape.color);
@@ -280,13 +305,14 @@ std::vector<RectF> partsOf(std::span<const Polyline> figures) {
   constexpr int rows = 16;
   constexpr double most = 0.9;
   const RectF box = boxOf(figures);
-  const auto isCorner = [&](PointF point) {
-    return (point.x == box.x || point.x == box.right()) &&
-           (point.y == box.y || point.y == box.bottom());
+  const auto areOppositeCorners = [&box](PointF a, PointF b) {
+    return std::abs(a.x - b.x) == box.width && std::abs(a.y - b.y) == box.height;
   };
-  if (figures.size() == 1 && figures.front().points.size() == 4 &&
-      std::ranges::all_of(figures.front().points, isCorner)) {
-    return {};
+  if (figures.size() == 1 && figures.front().points.size() == 4) {
+    const std::vector<PointF>& points = figures.front().points;
+    if (areOppositeCorners(points[0], points[2]) && areOppositeCorners(points[1], points[3])) {
+      return {};
+    }
   }
   const double height = box.height / rows;
   std::vector<RectF> parts;

@@ -23,6 +23,8 @@ namespace platform {
 // shown() for every colour that it writes.
 class Underlay {
  public:
+  static constexpr Argb paper = 0xFFFFFFFF;
+
   // Draws a thing where and as it was.
   using Draw = std::function<void()>;
 
@@ -42,12 +44,13 @@ class Underlay {
   // One that was drawn onGround(). Lines and texts beside what it shows are drawn once more.
   void addPicture(const Bitmap& picture, const RectF& box, Draw draw, const Within& within);
 
-  // Draws a translucent area: fills it with opaque colours, some only `within` a box.
-  using Fill = std::function<void(Argb)>;
+  // Draws a translucent area: fills it as it looks on one colour after the other, with some only
+  // `within` a box.
+  using Fill = std::function<void(Argb below)>;
   void cover(const Area& translucent, const Fill& fill, const Within& within);
 
-  // How a colour looks now: below another one while things are drawn once more, else as on white.
-  Argb shown(Argb color) const;
+  // How a colour looks now on an opaque one: below another while things are drawn once more.
+  Argb shown(Argb color, Argb below = paper) const;
   Bitmap shown(Bitmap opaque) const;
   // A picture for that box, on the areas that are there.
   Bitmap onGround(const Bitmap& picture, const RectF& box) const;
@@ -55,14 +58,17 @@ class Underlay {
  private:
   struct Shape {
     RectF box;
-    Argb color = 0;  // of an area that hides what is below its box
+    Argb color = 0;  // of an area
     bool isPlain = false;
+    std::shared_ptr<const std::vector<RectF>> parts = {};  // of an area that doesn't fill its box
     std::shared_ptr<const Draw> draw;  // none for what is forgotten
     // Of what is seen through translucent areas: where, and the colour of all these together.
     std::optional<RectF> window = {};
     Argb above = 0;
 
-    bool isPlainArea() const { return color != 0 && isPlain; }
+    bool fillsBox() const { return color != 0 && !parts; }
+    bool isPlainBox() const { return fillsBox() && isPlain; }
+    std::vector<RectF> places() const;  // that an area covers
   };
   using Number = std::uint32_t;  // in the order in which they were drawn
   // By stripes of the page: wide shapes by rows, tall ones by columns.

@@ -138,6 +138,10 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
     const std::int32_t shade = painter.getNextTempColorIndex(KlColor(51, 0, 0, 0));
     painter.setFillAttributes({FillPattern::cross, Color::black, shade, 0});
     painter.drawRectWd({1500, 600, 1700, 1000}, 0);
+    painter.setFillAttributes({FillPattern::cross, Color::black, Color::none, 0});
+    painter.drawRectWd({2000, 1050, 2200, 1290}, 0);
+    painter.setFillAttributes({FillPattern::horizontalGradient, Color::red, Color::white, 0});
+    painter.drawRectWd({2300, 1050, 2500, 1290}, 0);
     painter.setFillAttributes({FillPattern::solid, orange, 0, 0});
     painter.drawRectWd({1000, 1050, 1700, 1290}, 0);
     painter.drawTextLineWd(u"\u25A0", {1000, 1000});
@@ -179,7 +183,9 @@ TEST_F(PostscriptPainterTest, IsUnderstoodByPrinters) {
       {"inside of an open line", 50, 50, 0xFFFFFFFF},
       {"temporary colour", 120, 30, 0xFFFFA000},
       {"second colour", 120, 80, 0xFFFF0000},
-      {"transparent background of a hatch", 160, 80, 0xFFCCCCCC},
+      {"hatch on a transparent background", 160, 80, 0xFF9C9C9C},
+      {"hatch without a background", 210, 120, 0xFFC3C3C3},
+      {"gradient", 240, 120, 0xFFFF8080},
       {"colour under a translucent one", 130, 110, 0xFFCC8000},
       {"beside it", 160, 110, 0xFFFFA000},
       {"text under a translucent area", 110, 122, 0xFF000000},

@@ -129,6 +129,18 @@ TEST_F(ZmfPainterTest, MixesTheColoursOfTranslucentAreas) {
             "LINE 50 20 100 0 0 0 . . 13369344 25 100 50 20 150 20\n");
 }
 
+TEST_F(ZmfPainterTest, DrawsHatchesWithoutABackgroundOnWhatLiesBelow) {
+  EXPECT_EQ(recordsOfDrawing([](KlPainter& painter) {
+              painter.setFillAttributes({FillPattern::solid, blue, 0, 0});
+              painter.drawRectDv({0, 0, 100, 50}, 0);
+              painter.setFillAttributes({FillPattern::cross, Color::red, Color::none, 0});
+              painter.drawRectDv({50, 0, 150, 50}, 0);
+            }),
+            "RECT 0 0 100 50 0 0 . . 19 -2 255 255 0 2 0\n"
+            "RECT 50 0 100 50 0 0 . . 6 -2 16711680 16777215 0 1 16711680\n"
+            "RECT 50 0 50 50 0 0 . . 6 -2 16711680 255 0 1 16711680\n");
+}
+
 TEST_F(ZmfPainterTest, CutsPolygonsBelowATranslucentArea) {
   EXPECT_EQ(recordsOfDrawing([](KlPainter& painter) {
               const std::int32_t shade = painter.getNextTempColorIndex(KlColor(51, 0, 0, 0));

@@ -42,8 +42,8 @@ bool reachesOut(const Path& path, const Matrix& matrix, const RectF& area) {
   });
 }
 
-std::vector<Piece> cutLine(const std::vector<PointF>& points, const RectF& area) {
-  std::vector<Piece> pieces;
+std::vector<LinePiece> cutLine(const std::vector<PointF>& points, const RectF& area) {
+  std::vector<LinePiece> pieces;
   double length = 0;
   bool continues = false;
   for (std::size_t i = 1; i < points.size(); ++i) {

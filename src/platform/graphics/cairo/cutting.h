@@ -13,11 +13,11 @@ namespace platform {
 bool reachesOut(const Path& path, const Matrix& matrix, const RectF& area);
 
 // A piece of a line, and how much of the line lies before it.
-struct Piece {
+struct LinePiece {
   std::vector<PointF> points;
   double before;
 };
-std::vector<Piece> cutLine(const std::vector<PointF>& points, const RectF& area);
+std::vector<LinePiece> cutLine(const std::vector<PointF>& points, const RectF& area);
 
 // Where a polygon falls apart, its parts stay joined along the border of the area.
 std::vector<PointF> cutPolygon(std::vector<PointF> points, const RectF& area);

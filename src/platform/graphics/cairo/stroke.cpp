@@ -86,9 +86,9 @@ void strokeFigure(cairo_t* context, Polyline figure, const Pen& pen, double widt
     if (points.size() == 1) points.push_back(moved(start, 0.5));
   }
 
-  const std::vector<Piece> pieces = cutLine(points, area);
+  const std::vector<LinePiece> pieces = cutLine(points, area);
   const bool whole = pieces.size() == 1 && pieces.front().points.size() == points.size();
-  for (const Piece& piece : pieces) {
+  for (const LinePiece& piece : pieces) {
     for (const PointF& point : piece.points) cairo_line_to(context, point.x, point.y);
     if (figure.closed && whole) cairo_close_path(context);
     strokePath(context, pen, width, piece.before);

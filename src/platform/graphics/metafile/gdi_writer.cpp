@@ -1,10 +1,10 @@
 #include "platform/graphics/metafile/gdi_writer.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <numbers>
 
+#include "platform/graphics/cairo/cutting.h"
 #include "platform/graphics/formats/image_formats.h"
 #include "platform/graphics/metafile/common_font_name.h"
 #include "platform/graphics/text/text_outline.h"
@@ -30,33 +30,41 @@ std::vector<std::vector<Point>> roundedAll(std::span<const Polyline> figures) {
   return polygons;
 }
 
-Argb meanColor(const Gradient& gradient, const Underlay& underlay) {
-  int sums[3] = {};
-  for (const Gradient::Stop& stop : gradient.stops()) {
-    const Argb color = underlay.shown(stop.color);
-    sums[0] += redOf(color);
-    sums[1] += greenOf(color);
-    sums[2] += blueOf(color);
+// As much of them as the area shows: in small parts, things are drawn again and again.
+std::vector<std::vector<Point>> cut(const std::vector<std::vector<Point>>& polygons,
+                                    const Rect& area) {
+  const RectF box(area.x, area.y, area.width, area.height);
+  std::vector<std::vector<Point>> parts;
+  for (const std::vector<Point>& polygon : polygons) {
+    Polyline figure;
+    for (const Point point : polygon) figure.points.push_back({1.0 * point.x, 1.0 * point.y});
+    figure.points = cutPolygon(std::move(figure.points), box);
+    if (!figure.points.empty()) parts.push_back(rounded(figure));
   }
-  const int count = static_cast<int>(gradient.stops().size());
-  return argb(255, sums[0] / count, sums[1] / count, sums[2] / count);
+  return parts;
 }
 
-Argb meanColor(const Hatch& hatch, const Underlay& underlay) {
-  const int share = std::popcount(hatchRows(hatch.style));
-  const Argb a = underlay.shown(hatch.foreground);
-  const Argb b = underlay.shown(hatch.background);
-  const auto mixed = [share](int x, int y) { return (x * share + y * (64 - share)) / 64; };
-  return argb(255, mixed(redOf(a), redOf(b)), mixed(greenOf(a), greenOf(b)),
-              mixed(blueOf(a), blueOf(b)));
+std::vector<Polyline> cutLines(std::span<const Polyline> figures, const RectF& area) {
+  std::vector<Polyline> parts;
+  for (const Polyline& figure : figures) {
+    std::vector<PointF> points = figure.points;
+    if (figure.closed && !points.empty()) points.push_back(points.front());
+    std::vector<LinePiece> pieces = cutLine(points, area);
+    if (pieces.size() == 1 && pieces.front().points == points) {
+      parts.push_back(figure);
+      continue;
+    }
+    for (LinePiece& piece : pieces) parts.push_back({std::move(piece.points)});
+  }
+  return parts;
 }
 
-Bitmap tileOf(const Hatch& hatch, const Underlay& underlay) {
+Bitmap tileOf(const Hatch& hatch, Argb below, const Underlay& underlay) {
   Bitmap tile(8, 8, Bitmap::Format::rgb);
   const std::uint64_t rows = hatchRows(hatch.style);
   for (int i = 0; i < 64; ++i) {
     const bool set = (rows >> (63 - i) & 1) != 0;
-    tile.setPixel(i % 8, i / 8, underlay.shown(set ? hatch.foreground : hatch.background));
+    tile.setPixel(i % 8, i / 8, underlay.shown(set ? hatch.foreground : hatch.background, below));
   }
   return tile;
 }
@@ -155,6 +163,7 @@ void GdiWriter::setClip(const Region& clip) {
 }
 
 void GdiWriter::drawWithin(const Region& clip, const Underlay::Draw& draw) {
+  if (clip == clip_) return draw();
   const Region before = clip_;
   Region both = before;
   both.combine(clip, Combine::intersect);
@@ -184,38 +193,30 @@ RectF GdiWriter::clipped(const RectF& box) const {
 }
 
 void GdiWriter::fill(const Brush& brush, const Matrix&, std::span<const Polyline> figures) {
-  Underlay::Area area{.box = clipped(boxOf(figures)), .parts = partsOf(figures)};
-  std::vector<std::vector<Point>> polygons = roundedAll(figures);
-  if (const Gradient* const gradient = std::get_if<Gradient>(&brush)) {
-    area.color = meanColor(*gradient, underlay_);
-    underlay_.addArea(area, drawn([this, gradient = *gradient, polygons = std::move(polygons)] {
-                        fillWith(records_.brush(meanColor(gradient, underlay_)), polygons);
-                      }));
-  } else if (const Hatch* const hatch = std::get_if<Hatch>(&brush)) {
-    if (hatch->style < 0 || hatch->style >= hatchStyles) return;
-    area.color = meanColor(*hatch, underlay_);
-    area.isPlain = false;
-    underlay_.addArea(area, drawn([this, hatch = *hatch, polygons = std::move(polygons)] {
-                        // For readers that leave out patterns.
-                        fillWith(records_.brush(meanColor(hatch, underlay_)), polygons);
-                        fillWith(records_.pattern(tileOf(hatch, underlay_)), polygons);
-                      }));
-  } else if (area.color = std::get<Argb>(brush); alphaOf(area.color) == 255) {
-    underlay_.addArea(area, drawn([this, color = area.color, polygons = std::move(polygons)] {
-                        fillWith(records_.brush(underlay_.shown(color)), polygons);
-                      }));
+  std::optional<Hatch> hatch;
+  if (const Hatch* const given = std::get_if<Hatch>(&brush)) hatch = *given;
+  const Underlay::Area area{.box = clipped(boxOf(figures)),
+                            .color = meanColor(brush),
+                            .parts = partsOf(figures),
+                            .isPlain = !hatch};
+  const auto fillOn = [this, hatch, color = area.color, clip = clip_,
+                       polygons = roundedAll(figures)](Argb below) {
+    const auto fillAll = [&](GdiRecords::Polygons shown) {
+      if (shown.empty()) return;
+      // Also below a hatch: for readers that leave out patterns.
+      fillWith(records_.brush(underlay_.shown(color, below)), shown);
+      if (hatch) fillWith(records_.pattern(tileOf(*hatch, below, underlay_)), shown);
+    };
+    drawWithin(clip,
+               [&] { clip_ == clip ? fillAll(polygons) : fillAll(cut(polygons, clip_.bounds())); });
+  };
+  if (alphaOf(area.color) == 255) {
+    const auto draw = [fillOn] { fillOn(Underlay::paper); };
+    draw();
+    underlay_.addArea(area, draw);
   } else if (alphaOf(area.color) > 0) {
-    cover(area, polygons);
+    underlay_.cover(area, fillOn, within());
   }
-}
-
-void GdiWriter::cover(const Underlay::Area& area, const std::vector<std::vector<Point>>& polygons) {
-  underlay_.cover(
-      area,
-      [this, polygons, clip = clip_](Argb opaque) {
-        drawWithin(clip, [&] { fillWith(records_.brush(underlay_.shown(opaque)), polygons); });
-      },
-      within());
 }
 
 Underlay::Within GdiWriter::within() {
@@ -225,13 +226,17 @@ Underlay::Within GdiWriter::within() {
 }
 
 void GdiWriter::stroke(const Pen& pen, std::span<const Polyline> figures) {
-  underlay_.addLine(boxOf(figures),
-                    drawn([this, pen, lines = std::vector(figures.begin(), figures.end())] {
-                      strokeLines(pen, lines);
-                    }));
+  const auto draw = [this, pen, clip = clip_, lines = std::vector(figures.begin(), figures.end())] {
+    if (clip_ == clip) return strokeLines(pen, lines);
+    const auto [x, y, width, height] = clip_.bounds();
+    strokeLines(pen, cutLines(lines, {x - pen.width, y - pen.width, width + 2 * pen.width,
+                                      height + 2 * pen.width}));
+  };
+  underlay_.addLine(boxOf(figures), drawn(draw));
 }
 
 void GdiWriter::strokeLines(const Pen& pen, std::span<const Polyline> figures) {
+  if (figures.empty()) return;
   const int width = std::max(1, static_cast<int>(std::lround(pen.width)));
   select(selected_.pen, records_.pen(underlay_.shown(pen.color), width, pen.startCap));
   for (const Polyline& figure : figures) {

@@ -30,7 +30,6 @@ class GdiWriter final : public MetafileWriter {
   void drawWithin(const Region& clip, const Underlay::Draw& draw);
   Underlay::Within within();
   RectF clipped(const RectF& box) const;
-  void cover(const Underlay::Area& area, const std::vector<std::vector<Point>>& polygons);
   void fillWith(GdiRecords::Object brush, GdiRecords::Polygons polygons);
   void strokeLines(const Pen& pen, std::span<const Polyline> figures);
   void writeText(const TextLayout& layout, const Matrix& matrix, Argb color);

@@ -211,6 +211,105 @@ TEST(Metafile, ShowsWhatLiesBelowTranslucentAreas) {
   }
 }
 
+TEST(Metafile, ShowsWhatLiesBelowPaleThingsOfAllKinds) {
+  constexpr Argb red = 0xFFFF0000, paleBlue = 0x800000FF, noGround = 0x00FFFFFF;
+  const auto triangle = [](Graphics& graphics, Argb color) {
+    constexpr PointF corners[] = {{10, 10}, {90, 40}, {10, 40}, {10, 10}};
+    graphics.fillPolygon(color, corners);
+  };
+  const auto bar = [](Graphics& graphics, const Brush& brush) {
+    graphics.fillRectangle(brush, {10, 10, 80, 30});
+  };
+  const struct {
+    const char* what;
+    std::vector<PointF> places;
+    std::function<void(Graphics&)> draw;
+  } cases[] = {
+      {"many on each other",
+       {{50, 25}, {15, 25}, {85, 25}},
+       [](Graphics& graphics) {
+         for (int i = 0; i < 24; ++i) {
+           graphics.fillEllipse(Argb{0x200000FF}, {5.0 + i, 5, 66, 40});
+           graphics.drawEllipse({.color = red}, {5.0 + i, 5, 66, 40});
+         }
+       }},
+      {"a small mark between two",
+       {{20, 25}, {50, 25}, {70, 35}},
+       [&](Graphics& graphics) {
+         bar(graphics, red);
+         graphics.fillEllipse(Argb{0x8000FF00}, {40, 15, 20, 20});
+         bar(graphics, paleBlue);
+       }},
+      {"a hatch without a ground",
+       {{20, 20}, {60, 30}, {95, 20}},
+       [&](Graphics& graphics) {
+         bar(graphics, red);
+         graphics.fillRectangle(Hatch{3, 0xFF000000, noGround}, {0, 0, 100, 50});
+       }},
+      {"the same on another hatch",
+       {{30, 25}},
+       [&](Graphics& graphics) {
+         bar(graphics, Hatch{2, red, 0xFFFFFF00});
+         bar(graphics, Hatch{3, 0xFF000000, noGround});
+       }},
+      {"the same on a triangle",
+       {{25, 30}, {80, 15}},
+       [&](Graphics& graphics) {
+         triangle(graphics, red);
+         bar(graphics, Hatch{3, 0xFF000000, noGround});
+       }},
+      {"a gradient",
+       {{50, 25}},
+       [&](Graphics& graphics) {
+         bar(graphics, red);
+         bar(graphics, Gradient({10, 10, 80, 30}, Gradient::Direction::horizontal,
+                                {{0, 0x8000FF00}, {1, paleBlue}}));
+       }},
+      {"a pale area on a triangle",
+       {{25, 30}, {80, 15}},
+       [&](Graphics& graphics) {
+         triangle(graphics, red);
+         bar(graphics, paleBlue);
+       }},
+      {"a half-transparent picture on a triangle",
+       {{25, 30}, {80, 15}},
+       [&](Graphics& graphics) {
+         Bitmap picture(80, 30);
+         picture.clear(paleBlue);
+         triangle(graphics, red);
+         graphics.drawImage(picture, {10, 10, 80, 30}, {0, 0, 80, 30});
+       }},
+  };
+  const auto colorNear = [](const Bitmap& bitmap, PointF place) {  // of a whole hatch
+    std::array<int, 3> sums{};
+    for (int i = 0; i < 64; ++i) {
+      const Argb pixel = bitmap.pixel(int(place.x) - 4 + i % 8, int(place.y) - 4 + i / 8);
+      sums[0] += redOf(pixel), sums[1] += greenOf(pixel), sums[2] += blueOf(pixel);
+    }
+    return argb(255, sums[0] / 64, sums[1] / 64, sums[2] / 64);
+  };
+  for (const auto& [what, places, draw] : cases) {
+    Bitmap expected(100, 50);
+    expected.clear(0xFFFFFFFF);
+    RasterGraphics direct(expected);
+    draw(direct);
+    for (const MetafileKind kind : metafileKinds) {
+      Bitmap bitmap(100, 50);
+      bitmap.clear(0xFFFFFFFF);
+      RasterGraphics graphics(bitmap);
+      MetafilePicture(record(kind, draw)).draw(graphics, {0, 0, 100, 50});
+      for (const PointF place : places) {
+        const Argb is = colorNear(bitmap, place), wanted = colorNear(expected, place);
+        EXPECT_LT(std::abs(redOf(is) - redOf(wanted)) + std::abs(greenOf(is) - greenOf(wanted)) +
+                      std::abs(blueOf(is) - blueOf(wanted)),
+                  24)
+            << what << " at " << place.x << ", kind " << int(kind) << ": " << std::hex << is
+            << " in place of " << wanted;
+      }
+    }
+  }
+}
+
 TEST(Metafile, KeepsTheOrderOfTextsFromRightToLeft) {
   for (const MetafileKind kind : metafileKinds) {
     for (const char16_t* const text : {u"\u05D0.", u"W\u05D0."}) {
