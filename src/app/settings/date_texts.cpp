@@ -40,7 +40,6 @@ constexpr Words kDateWords[] = {
     {u"HourName", 1, kHourText, BuiltIn::oneList},
     {u"AmPmNames", 2, kAmPmText, BuiltIn::oneList},
 };
-constexpr TextView kEndOfPeriod = u"/e";
 constexpr int kRadixes = 10;
 constexpr int kDecimal = 10;
 
@@ -61,6 +60,7 @@ std::shared_ptr<const DateWords> shownDateWords(const RyClient& client) {
   using Unit = foundation::DateField;
   constexpr uint32_t kDay = 24 * 60 * 60, kFirst = 400 * kDay;
   DateWords words = *englishAndGermanDateWords();
+  for (DateWord& word : words) word.isForeign = true;
   const auto add = [&](uint32_t seconds, TextView format, Unit unit, int value = 0) {
     Text word = RyTool::dateULongToShownString(client, seconds, format);
     if (!word.empty()) words.push_back({std::move(word), unit, value});
@@ -130,32 +130,38 @@ int firstYearOfDates(const RyGlobalDataHolder& holder) {
   return baseYear < 0 ? DateReader::kUsualFirstYear : baseYear;
 }
 
-TypedDates::TypedDates(RyGlobalDataHolder& holder, TextView form, TextView formOfField) {
-  const RyClient& client = holder.getGfClient();
-  const auto words = shownDateWords(client);
-  const auto language = foundation::Language(int(client.get(ClientAttr::language)));
-  const auto add = [&](const Text& each) {
-    readers_.emplace_back(each, firstYearOfDates(holder), words, language);
+TypedDates::TypedDates(RyGlobalDataHolder& holder, TextView form, TextView formOfField)
+    : TypedDates(form, formOfField, firstYearOfDates(holder), shownDateWords(holder.getGfClient()),
+                 foundation::Language(int(holder.getGfClient().get(ClientAttr::language)))) {}
+
+TypedDates::TypedDates(TextView form, TextView formOfField, int firstYear,
+                       const std::shared_ptr<const DateWords>& words, foundation::Language language)
+    : ofPlace_(form, firstYear, words, language) {
+  const DateForm& place = ofPlace_.form();
+  const auto add = [&](TextView format) {
+    const bool lacksTime = place.namesTime() && !DateReader(format).form().namesTime();
+    others_.emplace_back(Text(format) + (lacksTime ? u" hh:mm" : u""), firstYear, words, language);
   };
-  add(Text(form));
-  const bool namesLastDay = form.find(kEndOfPeriod) != form.npos;
-  if (!formOfField.empty()) add(Text(formOfField) + Text(namesLastDay ? kEndOfPeriod : TextView()));
+  if (!formOfField.empty()) add(formOfField);
+  if (place.hasDayFirstWithPoints()) add(u"DD.MM.");
 }
 
 std::optional<TypedDates::Time> TypedDates::read(TextView text, std::optional<Time> former) const {
+  const DateForm& place = ofPlace_.form();
   // A time of day that the place hides is gone, whichever form the new text has.
-  if (former && !ofPlace().form().namesTime()) {
-    const Time shown = ofPlace().toShownDay(*former);
-    former = ofPlace().fromShownDay(std::chrono::floor<std::chrono::days>(shown));
+  if (former && !place.namesTime()) {
+    const Time shown = ofPlace_.toShownDay(*former);
+    former = ofPlace_.fromShownDay(std::chrono::floor<std::chrono::days>(shown));
   }
-  const auto readBy = [&](const DateReader& reader) {
-    return former ? reader.readChange(*former, text) : reader.read(text);
+  const auto readBy = [&](const DateForm& form) {
+    return former ? ofPlace_.readChange(*former, text, form) : ofPlace_.read(text, form);
   };
-  for (const DateReader& reader : readers_) {
-    if (!reader.form().isDividedLike(text)) continue;
-    if (const std::optional<Time> date = readBy(reader)) return date;
+  if (place.couldWrite(text) || place.isDividedLike(text)) return readBy(place);
+  for (const DateForm& form : others_) {
+    if (!form.isDividedLike(text)) continue;
+    if (const std::optional<Time> date = readBy(form)) return date;
   }
-  return readBy(ofPlace());
+  return readBy(place);
 }
 
 void fillDateTexts(GfDataContainer& texts, KlBAIniFile& ini) {

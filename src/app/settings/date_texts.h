@@ -29,25 +29,33 @@ Text formWithTime(TextView form, std::chrono::local_seconds date);
 
 // What people mean who type a date, wherever that is: in a cell, a dialog or a filter.
 //
-// A text is read as its place shows dates, or as its data field has them, if it is divided as that
-// form is: where "24 Dec 27" stands and the field has MM/DD/YYYY, 03/12/2027 is the 12th of March.
-// Any other text has the order of the place, or begins with its year: "2027-03-12 08:30". Months
-// are known by the words that people see, and by the English and German ones.
+// What the place itself would show is read as just that. Any other text is read as the data field
+// has its dates, if it is divided as that form is: where "24 Dec 27" stands and the field has
+// MM/DD/YYYY, 03/12/2027 is the 12th of March. A short date with points has its day first, "4.5."
+// as "4.5.2027", unless the place begins with the month. All else has the order of the place, or
+// begins with its year: "2027-03-12 08:30". Months are known by the words that people see, and by
+// the English and German ones.
+//
+// Where only times are shown, a day has to be written out: "20.10" is a time, and "20.10." a day.
 class TypedDates {
  public:
   using Time = DateReader::Time;
 
-  // An end of a period ("/e") in the first form is meant in the second one, too.
+  // Whether an end is the last day of a period ("/e") tells the first form, also for the second.
   TypedDates(RyGlobalDataHolder& holder, TextView form, TextView formOfField = {});
 
   // What a text leaves out stays as it is in the former date, if there is one.
   std::optional<Time> read(TextView text, std::optional<Time> former = {}) const;
   DateError findFault(TextView text) const { return ofPlace().findFault(text); }
 
-  const DateReader& ofPlace() const { return readers_.front(); }
+  const DateReader& ofPlace() const { return ofPlace_; }
 
  private:
-  std::vector<DateReader> readers_;
+  TypedDates(TextView form, TextView formOfField, int firstYear,
+             const std::shared_ptr<const DateWords>& words, foundation::Language language);
+
+  DateReader ofPlace_;
+  std::vector<DateForm> others_;
 };
 
 // Of the hundred years that two digits can mean.

@@ -96,12 +96,13 @@ Json describeSplitters(RyBarView& view, const PictureMap& map) {
   return splitters;
 }
 
-// "2027-03-08 14:00", for the calendar.
+// "2027-03-08 14:00", for the calendar, with the seconds if there are any.
 std::string inDigits(std::chrono::local_seconds date) {
   KlBADateTime time;
   time.setLocalTime(date);
   Text text;
-  time.formatDateString(text, u"YYYY-MM-DD hh:mm");
+  const bool hasSeconds = time.fields().tm_sec != 0;
+  time.formatDateString(text, hasSeconds ? u"YYYY-MM-DD hh:mm:ss" : u"YYYY-MM-DD hh:mm");
   return toUtf8(text);
 }
 

@@ -268,6 +268,18 @@ TEST(Request, TabGoesOnToTheNextCell) {
   EXPECT_EQ(tab("50")["editor"]["text"], "Sand");
 }
 
+TEST(Request, AnEditorHasTheLinesAndTheSecondsOfItsCell) {
+  YcGantt chart = smallPlan();
+  EXPECT_FALSE(openEditor(chart)["editor"]["multiline"]);
+  const YcNode node = chart.NodeByID("2");
+  node.SetDataField(kName, "Foundations\nThe key is at the gate");
+  node.SetDataField(kStart, march(8) + std::chrono::seconds(30));
+  node.Update();
+  EXPECT_TRUE(openEditor(chart)["editor"]["multiline"]);
+  const Json start = post(chart, {{"cmd", "key"}, {"key", "9"}})["editor"];
+  EXPECT_EQ(start["date"], "2027-03-08 00:00:30");
+}
+
 // A page with the library's script.
 
 void allowAll(YcGantt& chart) {

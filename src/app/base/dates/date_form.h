@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -25,6 +26,9 @@ struct DatePart {
 // How a date is written where it is shown in a format: which parts it has, in which order, and with
 // which signs between them. It tells what stands in a text, but not yet which day that is; for
 // that, and for what may be typed, see DateReader.
+//
+// What the format itself would write is read as just that. In any other text a number is what the
+// word beside it says, and the rest has the order of the format.
 class DateForm {
  public:
   using Unit = foundation::DateField;
@@ -38,37 +42,66 @@ class DateForm {
   bool namesWholeDate() const;  // its year, month and day
   // Whether a day can be told by it, or changed: not by a week or a quarter.
   bool tellsDays() const { return has(Unit::day) || !(has(Unit::week) || has(Unit::quarter)); }
-  bool namesTime() const { return has(Unit::hour); }
-  bool endsPeriod() const { return endsPeriod_; }  // midnight is the day that ends then
+  bool namesTime() const { return !units_.empty() && std::ranges::max(units_) > Unit::day; }
+  // Whether "4.5." is in May beside such dates: not where the month comes first, nor where points
+  // stand behind it, as in "YYYY.MM.DD.".
+  bool hasDayFirstWithPoints() const;
+  bool namesWeekday() const;
+  bool endsPeriod() const { return shape_.endOfPeriod; }  // midnight is the day that ends then
 
+  // Whether the format itself would write a text so: the same signs, names with at least as many
+  // letters, and numbers that may lack their zeros. The time of day behind a date can be missing.
+  bool couldWrite(TextView text) const;
   // Whether the parts of a text stand in the order of the format, with its signs between them:
   // "3/5/27" is divided as "MM/DD/YYYY" is, and "3.5.27" isn't.
   bool isDividedLike(TextView text) const;
   // The numbers and words of a text, in their order. Nothing when it is no date.
   std::optional<std::vector<DatePart>> partsOf(TextView text) const;
 
-  // The same, or only a weekday. A word that is cut so that it stands for several months means the
-  // former one.
+  // The same, or only a weekday. One that is cut can be several, and of several months the former
+  // one is meant.
   struct Reading {
     std::vector<DatePart> parts;
-    std::optional<int> weekday;
+    std::vector<int> weekdays;
   };
   std::optional<Reading> read(TextView text, int formerMonth = 0) const;
 
  private:
   void takeFormat(TextView format, foundation::Language language);
   bool beginsWithTime() const;
+  bool hasDayFirst() const;  // and not the month
 
+  std::optional<Reading> readAsWritten(TextView text, int formerMonth) const;
+  std::optional<DatePart> numberAt(TextView text, std::size_t at,
+                                   const foundation::DateToken& token) const;
+  std::optional<Reading> readFreely(TextView text, int formerMonth) const;
+
+  // What stands in a text, before it is known which number is which.
+  struct Word {
+    std::size_t start;
+    FoundDateWord found;
+  };
+  struct Pieces {
+    std::vector<DatePart> numbers;  // those of the time of day are an hour, and all others a year
+    std::vector<Word> words;
+  };
+  std::optional<Pieces> piecesOf(TextView text) const;
   bool mayStandBetween(TextView text, std::size_t at) const;
-  bool areOfOneTime(TextView text, const DatePart& number, const DatePart& next) const;
+  void markTime(TextView text, Pieces& pieces) const;
+  bool isMonth(const Word& word, const Pieces& pieces) const;
+
   bool holdTime(TextView text, const std::vector<DatePart>& numbers, std::size_t ofDate) const;
   std::optional<std::vector<Unit>> dateUnitsOf(TextView text, const std::vector<DatePart>& numbers,
                                                bool namesMonth) const;
   std::vector<DatePart> withoutRuns(const std::vector<DatePart>& numbers,
                                     const std::vector<Unit>& dates) const;
+  bool canBeTime(TextView text, const std::vector<DatePart>& numbers, std::size_t first,
+                 std::size_t end) const;
   bool nameNumbers(TextView text, std::vector<DatePart>& numbers, std::vector<Unit> dates) const;
+  bool suits(const Word& word, const std::vector<DatePart>& numbers) const;
   int valueOf(TextView digits, Unit unit) const;
 
+  foundation::DateTemplate shape_;
   int firstYear_;
   std::shared_ptr<const DateWords> words_;
   bool hasNumberedWords_;  // as in Japanese, where March is called the third month
@@ -77,7 +110,6 @@ class DateForm {
   Text signs_;               // before each of them
   std::size_t yearDigits_ = 4;
   Text literals_;
-  bool endsPeriod_ = false;
 };
 
 }  // namespace app

@@ -29,18 +29,29 @@ class DateReader::Values {
   int operator()(Unit unit) const { return values_.at(static_cast<std::size_t>(unit)).value_or(0); }
   bool has(Unit unit) const { return values_.at(static_cast<std::size_t>(unit)).has_value(); }
 
-  std::optional<int> weekday;
-  bool hasParts = false;  // and not only a weekday
+  Values afterMonths(int count) const {
+    constexpr int kYear = 12;
+    const int months = (*this)(Unit::year)*kYear + (*this)(Unit::month)-1 + count;
+    Values values = *this;
+    if (count != 0) values[Unit::year] = months / kYear;
+    if (count != 0) values[Unit::month] = months % kYear + 1;
+    return values;
+  }
+
+  std::vector<int> weekdays;  // that a word can mean
+  bool hasParts = false;      // and not only a weekday
 
  private:
   std::array<std::optional<int>, static_cast<std::size_t>(Unit::second) + 1> values_;
 };
 
-std::optional<DateReader::Values> DateReader::valuesOf(TextView text, int formerMonth) const {
-  const std::optional<DateForm::Reading> reading = form_.read(withNarrowSigns(text), formerMonth);
+std::optional<DateReader::Values> DateReader::valuesOf(TextView text, const DateForm& writtenIn,
+                                                       int formerMonth) {
+  const std::optional<DateForm::Reading> reading =
+      writtenIn.read(withNarrowSigns(text), formerMonth);
   if (!reading) return std::nullopt;
   Values values;
-  values.weekday = reading->weekday;
+  values.weekdays = reading->weekdays;
   values.hasParts = !reading->parts.empty();
   for (const DatePart& part : reading->parts) values[part.unit] = part.value;
   if (values.has(Unit::hourOfTwelve)) {
@@ -61,8 +72,10 @@ std::optional<DateReader::Time> DateReader::timeOf(const Values& values) const {
          std::chrono::minutes(minute) + std::chrono::seconds(second);
 }
 
-std::optional<DateReader::Time> DateReader::read(TextView text) const {
-  std::optional<Values> values = valuesOf(text);
+std::optional<DateReader::Time> DateReader::read(TextView text) const { return read(text, form_); }
+
+std::optional<DateReader::Time> DateReader::read(TextView text, const DateForm& writtenIn) const {
+  std::optional<Values> values = valuesOf(text, writtenIn);
   if (!values || !values->hasParts) return std::nullopt;
   std::optional<Values> today;
   bool isWithin = false;
@@ -86,7 +99,7 @@ std::optional<DateReader::Time> DateReader::read(TextView text) const {
 }
 
 DateError DateReader::findFault(TextView text) const {
-  const std::optional<Values> values = valuesOf(text);
+  const std::optional<Values> values = valuesOf(text, form_);
   if (!values || !values->hasParts) return DateError::syntax;
   const auto isWrong = [&](Unit unit, int least, int most) {
     return values->has(unit) && ((*values)(unit) < least || (*values)(unit) > most);
@@ -113,40 +126,86 @@ DateReader::Time DateReader::fromShownDay(Time day) const {
   return form_.endsPeriod() && day == std::chrono::floor<days>(day) ? day + days(1) : day;
 }
 
+// What is typed anew
+
+std::optional<DateReader::Time> DateReader::readChange(Time before, TextView text) const {
+  return readChange(before, text, form_);
+}
+
 namespace {
 
-// Where a date was typed anew, and a weekday with it.
-std::optional<days> toWeekday(int weekday, DateReader::Time former, DateReader::Time typed) {
-  const auto numberOf = [](DateReader::Time time) {
-    return int(std::chrono::weekday(std::chrono::floor<days>(time)).iso_encoding());
-  };
-  if (weekday == numberOf(typed)) return days(0);
-  const bool isSameDay = std::chrono::floor<days>(former) == std::chrono::floor<days>(typed);
-  if (isSameDay) return days(weekday - numberOf(former));
-  return weekday == numberOf(former) ? std::optional(days(0)) : std::nullopt;
-}
+constexpr days kSoon(60);
+constexpr std::chrono::hours kSomeHours(12);
 
 }  // namespace
 
-std::optional<DateReader::Time> DateReader::readChange(Time before, TextView text) const {
+int DateReader::weekdayOf(Time time) const {
+  const auto day = std::chrono::floor<days>(toShownDay(time));
+  return static_cast<int>(std::chrono::weekday(day).iso_encoding());
+}
+
+void DateReader::takeTimeLeftOut(Values& values, const Values& former) const {
+  constexpr Unit kUnits[] = {Unit::hour, Unit::minute, Unit::second};
+  const auto isTyped = [&](Unit unit) { return values.has(unit); };
+  const auto* const first = std::ranges::find_if(kUnits, isTyped);
+  if (first == std::end(kUnits) && !form_.namesTime()) return;
+  bool isSame = true;  // as far as the format tells the time
+  for (const Unit& unit : kUnits) {
+    if (!values.has(unit) && isSame && (&unit < first || !form_.has(unit)))
+      values[unit] = former(unit);
+    isSame = isSame && values(unit) == former(unit);
+  }
+}
+
+// Where only the weekday is another one.
+std::optional<DateReader::Time> DateReader::toWeekday(Time typed, Time before,
+                                                      const std::vector<int>& weekdays) const {
+  if (weekdays.size() != 1) return std::nullopt;
+  const Time ofSameWeek = typed + days(weekdays.front() - weekdayOf(before));
+  for (const Time ofOtherWeek : {ofSameWeek - days(7), ofSameWeek + days(7)}) {
+    if (form_.namesTime() && std::chrono::abs(ofOtherWeek - before) < kSomeHours)
+      return ofOtherWeek;
+  }
+  return ofSameWeek;
+}
+
+std::optional<DateReader::Time> DateReader::readChange(Time before, TextView text,
+                                                       const DateForm& writtenIn) const {
   const Time shown = toShownDay(before);
   const Values former(shown);
-  std::optional<Values> values = valuesOf(text, former(Unit::month));
+  std::optional<Values> values = valuesOf(text, writtenIn, former(Unit::month));
   if (!values) return std::nullopt;
+  if (shown == before) takeTimeLeftOut(*values, former);
+
+  const bool hasDate =
+      values->has(Unit::year) || values->has(Unit::month) || values->has(Unit::day);
+  const bool lacksYear = values->has(Unit::month) && !values->has(Unit::year);
+  const bool lacksMonth = values->has(Unit::day) && !values->has(Unit::month);
   for (const Unit unit : {Unit::year, Unit::month, Unit::day}) {
     if (!values->has(unit)) (*values)[unit] = former(unit);
   }
-  const bool keepsTime = !values->has(Unit::hour) && shown == before;
-  bool isSame = values->has(Unit::hour);  // as far as the format tells the time
-  for (const Unit unit : {Unit::hour, Unit::minute, Unit::second}) {
-    if (keepsTime) (*values)[unit] = form_.has(unit) ? former(unit) : 0;
-    if (isSame && !form_.has(unit) && !values->has(unit)) (*values)[unit] = former(unit);
-    isSame = isSame && (*values)(unit) == former(unit);
+  if (!std::chrono::month((*values)(Unit::month)).ok()) return std::nullopt;
+  std::vector<Time> dates;  // that can be meant, the likeliest first
+  const int step = lacksYear ? 12 : lacksMonth && !form_.has(Unit::month) ? 1 : 0;
+  for (const int shift : {step, -step, 0}) {
+    const std::optional<Time> date = timeOf(values->afterMonths(shift));
+    if (!date) continue;
+    const auto ahead = *date - before;
+    const bool isNear = (lacksYear && ahead.count() > 0 && ahead < kSoon) ||
+                        (form_.namesTime() && std::chrono::abs(ahead) < kSomeHours);
+    if (shift == 0 || isNear) dates.push_back(*date);
   }
-  const std::optional<Time> typed = timeOf(*values);
-  if (!typed || !values->weekday) return typed;
-  const std::optional<days> shift = toWeekday(*values->weekday, shown, toShownDay(*typed));
-  return shift ? std::optional(*typed + *shift) : std::nullopt;
+  if (dates.empty()) return std::nullopt;
+
+  const std::vector<int>& weekdays = values->weekdays;
+  const auto isRight = [&](Time date) { return std::ranges::count(weekdays, weekdayOf(date)) > 0; };
+  const bool isLeft = form_.namesWeekday() && isRight(before);
+  if (weekdays.empty() || isLeft) return dates.front();
+  if (const auto date = std::ranges::find_if(dates, isRight); date != dates.end()) return *date;
+  const bool isSameDay =
+      std::chrono::floor<days>(toShownDay(dates.front())) == std::chrono::floor<days>(shown);
+  const bool isOnlyWeekday = !hasDate || (isSameDay && form_.namesWeekday());
+  return isOnlyWeekday ? toWeekday(dates.front(), before, weekdays) : std::nullopt;
 }
 
 }  // namespace app

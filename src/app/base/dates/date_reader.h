@@ -45,10 +45,18 @@ class DateReader {
 
   // A date that was shown in this format and is typed anew. What the text leaves out stays as it
   // was: "7" changes the day, "7.4." also the month. The French "jui" is June or July, whichever it
-  // was. Another weekday alone, "Fri 08:00" in place of "Thu 08:00", leads to that day of the same
-  // week, from Monday on; beside another date it has to be right. A time of day that the format
-  // hides is gone, but not the minutes of the same hour.
+  // was. A time of day that the format hides is gone, but not the minutes of the same hour.
+  //
+  // Without a year, a date of the next one is meant where it is less than two months ahead, and one
+  // of the last year where it is some hours back. Another weekday alone, "Fri 08:00" in place of
+  // "Thu 08:00", leads to that day of the same week, from Monday on, or to the neighbouring day
+  // where it is near. Beside another date the weekday has to be right, unless it is the former one.
   std::optional<Time> readChange(Time before, TextView text) const;
+
+  // The same for a text whose parts have the order of another form. Its day and time of day are
+  // still meant as this format shows them.
+  std::optional<Time> read(TextView text, const DateForm& writtenIn) const;
+  std::optional<Time> readChange(Time before, TextView text, const DateForm& writtenIn) const;
 
   // With "/e" in the format, midnight is shown as the day that ends then.
   Time toShownDay(Time time) const;
@@ -57,8 +65,12 @@ class DateReader {
  private:
   class Values;
 
-  std::optional<Values> valuesOf(TextView text, int formerMonth = 0) const;
+  static std::optional<Values> valuesOf(TextView text, const DateForm& writtenIn,
+                                        int formerMonth = 0);
+  void takeTimeLeftOut(Values& values, const Values& former) const;
   std::optional<Time> timeOf(const Values& values) const;
+  std::optional<Time> toWeekday(Time typed, Time before, const std::vector<int>& weekdays) const;
+  int weekdayOf(Time time) const;
 
   DateForm form_;
 };

@@ -1,6 +1,7 @@
 #include "app/base/dates/date_words.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "foundation/core/characters.h"
 #include "foundation/time/names.h"
@@ -40,33 +41,33 @@ std::shared_ptr<const DateWords> englishAndGermanDateWords() {
   return words;
 }
 
-// For a weekday one letter is enough, since a format can show just that. So it is for the "T" of
-// "2027-12-24T08:30".
-FoundDateWord findDateWord(const DateWords& words, TextView text, int formerMonth) {
+std::vector<int> FoundDateWord::valuesOf(Unit unit) const {
+  std::vector<int> values;
+  for (const DateWord* const word : meanings) {
+    if (word->unit == unit && std::ranges::count(values, word->value) == 0)
+      values.push_back(word->value);
+  }
+  return values;
+}
+
+// For a weekday one letter is enough, since a format can show just that.
+FoundDateWord findDateWord(const DateWords& words, TextView text, std::optional<Unit> unit,
+                           std::optional<std::size_t> letters) {
   FoundDateWord found;
+  auto best = std::tuple(false, false, std::size_t(0));
   for (const DateWord& word : words) {
     const std::size_t length = countEqual(text, word.text);
-    if (length == 0) continue;
+    if (length == 0 || (unit && word.unit != *unit)) continue;
     const bool isWhole = length == word.text.size();
-    const bool isCut = length < text.size() && isLetter(text[length]) && isLetter(text[length - 1]);
-    const std::size_t shortest = word.unit == Unit::month ? kShortestMonth : 1;
-    if (isCut || (!isWhole && (length < shortest || isDigit(text[0])))) continue;
-    const auto rank = std::pair(isWhole, length), best = std::pair(found.isWhole, found.length);
+    const std::size_t least = letters.value_or(word.unit == Unit::month ? kShortestMonth : 1);
+    const bool goesOn =
+        length < text.size() && isLetter(text[length]) && isLetter(text[length - 1]);
+    if (goesOn || (!isWhole && (length < least || isDigit(text[0])))) continue;
+    const auto rank = std::tuple(!word.isForeign, isWhole, length);
     if (rank < best) continue;
-    if (rank > best) found = {.length = length, .isWhole = isWhole};
-    const auto take = [&](std::optional<int>& number, int meant = 0) {
-      const int first = number.value_or(word.value);
-      const bool isMeant = first == meant || word.value == meant;
-      number = first == word.value ? first : isMeant ? meant : 0;
-    };
-    if (word.unit == Unit::month) {
-      take(found.month, formerMonth);
-    } else if (word.unit == Unit::hourOfTwelve) {
-      found.half = word.value;
-    } else {
-      found.mayBeOther = true;
-      if (word.unit == Unit::day) take(found.weekday);
-    }
+    if (rank > best) found = {.length = length, .meanings = {}};
+    best = rank;
+    found.meanings.push_back(&word);
   }
   return found;
 }

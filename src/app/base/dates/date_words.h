@@ -11,26 +11,30 @@ namespace app {
 
 // A word that can stand in a date: the name of a month or of a weekday with its number (Monday is
 // 1), the word for the half of the day with 0 before noon and 1 after it (DateField::hourOfTwelve),
-// or one that says nothing which must be known, such as "Week".
+// or one that tells what a number beside it is, such as "Week" and "o'clock".
 struct DateWord {
   Text text;
   foundation::DateField unit;
   int value = 0;
+  bool isForeign = false;  // people type it, but the chart writes another one
 };
 using DateWords = std::vector<DateWord>;
 
 std::shared_ptr<const DateWords> englishAndGermanDateWords();
 
-// The longest word at the start of a text, or all that begin with what stands there.
+// What stands at the start of a text: the longest word, or all that begin so when it is cut.
 struct FoundDateWord {
   std::size_t length = 0;  // 0: there is none
-  bool isWhole = false;
-  std::optional<int> month = {};    // 0 for several
-  std::optional<int> weekday = {};  // likewise
-  std::optional<int> half = {};     // of the day
-  bool mayBeOther = false;          // and no month
+  std::vector<const DateWord*> meanings;
+
+  bool means(foundation::DateField unit) const { return !valuesOf(unit).empty(); }
+  std::vector<int> valuesOf(foundation::DateField unit) const;
 };
-// Of the months that a word can mean when it is cut, the former one is meant.
-FoundDateWord findDateWord(const DateWords& words, TextView text, int formerMonth);
+
+// Foreign words are found only where the chart has none: in Finnish "mar" is November. A unit and a
+// number of letters are those that the word must have.
+FoundDateWord findDateWord(const DateWords& words, TextView text,
+                           std::optional<foundation::DateField> unit = {},
+                           std::optional<std::size_t> letters = {});
 
 }  // namespace app

@@ -194,13 +194,14 @@ std::optional<RyInPlaceEditor::Input> RyInPlaceEditor::getInput() const {
   if (value->record)
     date = readFieldDate(view_.getChart().getProject(), *value->record, value->field);
   if (date) date = DateReader(formOfDate()).toShownDay(*date);
+  const Text text = getCurrentFieldText();
+  const int lines = std::max(shown.get(FieldAttr::lineCount), shown.get(FieldAttr::maxLineCount));
   return Input{.rect = field_->getRects(view_).value_or(FieldRects()).visibleField,
-               .text = getCurrentFieldText(),
+               .text = text,
                .dataType = value->type,
                .date = date,
                .alignment = shown.get(FieldAttr::horizontalAlignment),
-               .multiline = std::max(shown.get(FieldAttr::lineCount),
-                                     shown.get(FieldAttr::maxLineCount)) > 1};
+               .multiline = lines > 1 || text.find(u'\n') != text.npos};
 }
 
 Text RyInPlaceEditor::formOfDate() const {

@@ -152,7 +152,7 @@ TEST(DateReader, KeepsWhatIsNotTypedAnew) {
       {u"DD", u"25 14:05", kEve + std::chrono::days(1) + 14h + 5min},
       {u"DDD hh:mm", u"Sun 01:00", kEve + std::chrono::days(2) + 1h},
       {u"DDD hh:mm", u"Mo", kEve - std::chrono::days(4) + 8h + 30min},
-      {u"DDD hh:mm", u"T 09:00", kEve + 9h},
+      {u"DDD hh:mm", u"T 09:00", {}},
       {u"TD, DD.MM.YY", u"Friday, 25.12.27", kEve + std::chrono::days(1)},
       {u"TD, DD.MM.YY", u"Saturday, 25.12.27", kEve + std::chrono::days(1)},
       {u"TD, DD.MM.YY", u"Monday, 25.12.27", {}},
