@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/appearance/layers/layer_handler.h"
+#include "app/calendars/calendar_handler.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
@@ -8,6 +9,7 @@
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/chart_sizes.h"
 #include "app/model/chart/update_suspension.h"
+#include "app/model/records/carrier.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
 #include "support/app/chart_fixture.h"
@@ -179,9 +181,10 @@ class SharedPlan : public ChartFixture {
  private:
   static Text changesFor(TextView otherBar, bool isBelow) {
     const TextView task = u"FilterName=Tasks\nDates=2,3";
-    return u"[Layer_1]\nName=" + Text(isBelow ? u"Other\nFilterName=\n" : u"Task\n") +
-           Text(isBelow ? otherBar : task) + u"\n[Layer_4]\nType=YC_RECTANGLE_LAYER\nName=" +
-           Text(isBelow ? u"Task\n" : u"Other\n") + Text(isBelow ? task : otherBar);
+    return u"[EncryptedDataFieldIDs]\nCalendarFieldID=7\n[Layer_1]\nName=" +
+           Text(isBelow ? u"Other\nFilterName=\n" : u"Task\n") + Text(isBelow ? otherBar : task) +
+           u"\n[Layer_4]\nType=YC_RECTANGLE_LAYER\nName=" + Text(isBelow ? u"Task\n" : u"Other\n") +
+           Text(isBelow ? task : otherBar);
   }
   static const Text& definition() {
     static const Text text = Text(support::kPlanDefinition)
@@ -236,6 +239,29 @@ TEST(NodeDates, AreDecidedByTheBarThatShowsTheTask) {
       dates.shiftLayers(node, c.grabbed == other ? bar : nullptr, c.part, c.delta);
       EXPECT_EQ(plan.read(), c.after) << c.what << (isBelow ? ", the other bar below" : "");
     }
+  }
+}
+
+TEST(NodeDates, KeepTheLengthOfWhatLeadsToATaskAndOnFromIt) {
+  const struct {
+    const char* what;
+    TextView bar;
+    SharedDates before, after;
+  } cases[] = {
+      {"a setup on a weekend", u"Dates=9,2", {8, 11, 3, 6}, {8, 11, 3, 4}},
+      {"drying on a weekend", u"Dates=3,10", {3, 6, 3, 0, 8}, {3, 6, 3, 0, 10}},
+      {"a check of its last days", u"Dates=9,3", {4, 9, 3, 7}, {4, 9, 3, 5}},
+  };
+  for (const auto& c : cases) {
+    const SharedPlan plan(c.bar, false, c.before);
+    RyCalendarHandler& calendars = plan.project().getCalendarHandler();
+    calendars.addWithDefaults(u"Always").getIntervalHandler().deleteAllElements();
+    RyLogicNode& node = plan.node(u"A");
+    node.writeEntry(PlanField::team, TextView(u"Always"));
+    const RyDCCarrier former(plan.project(), node);
+    node.writeEntry(PlanField::team, TextView());
+    plan.chart().dates().keepLengths(node, former, node);
+    EXPECT_EQ(plan.read(), c.after) << c.what;
   }
 }
 

@@ -524,14 +524,20 @@ void NodeDates::keepLengths(const GfNode& node, const GfDCUser& former, GfDCUser
   if (now.countsLike(before)) return;
   const Fields task = fieldsOfTask();
   for (const Fields& fields : fieldsOf(node, nullptr)) {
-    const bool endsWithTask = fields.end == task.start || fields.end == task.end;
-    if (endsWithTask && !showsTask(former, fields, task)) continue;
     const TaskDates dates{dateIn(former, fields.start), dateIn(former, fields.end),
                           durationIn(former, fields.ownDuration, unit)};
-    const bool follows = !fields.isSymbol() && !durationIn(former, fields.duration, unit) &&
-                         dateIn(values, fields.end) == dates.end;
-    if (!follows || dates.start == 0 || dates.end <= dates.start) continue;
-    changeDate(values, fields.end, now.startingAt(dateIn(values, fields.start), dates, before).end);
+    if (fields.isSymbol() || durationIn(former, fields.duration, unit) || dates.start == 0 ||
+        dates.end <= dates.start)
+      continue;
+    const uint32_t start = dateIn(values, fields.start), end = dateIn(values, fields.end);
+    const bool endsWithTask = fields.end == task.start || fields.end == task.end;
+    if (endsWithTask && !showsTask(former, fields, task)) {
+      const auto [unitOfWork, amount] = before.between(dates.start, dates.end);
+      if (fields.start != task.start)
+        changeDate(values, fields.start, addWork(values, end, -amount, unitOfWork));
+    } else if (end == dates.end) {
+      changeDate(values, fields.end, now.startingAt(start, dates, before).end);
+    }
   }
 }
 

@@ -79,8 +79,8 @@ class NodeDates {
   // get the ends that follow. True when any is another now; before that, `beforeChange` is called.
   bool redateForCalendar(GfNode& node, const std::function<void()>& beforeChange = {}) const;
   // In new values for a node that lead to another calendar than the former ones: its other layers,
-  // such as a set-up, take as long as before. An end that is new already stays, as that which
-  // letDatesAgree has found for the task.
+  // such as a set-up, take as long as before. One that leads to the task starts so long before it.
+  // An end that is new already stays, as that which letDatesAgree has found for the task.
   void keepLengths(const GfNode& node, const GfDCUser& former, GfDCUser& values) const;
 
  private:
