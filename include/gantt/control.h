@@ -177,9 +177,9 @@ class YcGantt {
   YcDataDefinition DataDefinition() const;
   // The table whose records are the nodes. Only while no table has a record. Layers, filters and
   // formats go on naming the fields that they named; the outline has no field until one is set
-  // again. Only a configuration says which fields are the start, the end and the duration that
-  // follow each other, and that a drawn bar gets: IF_ST1, IF_FI1 and IF_DUR in the section
-  // [EncryptedDataFieldIDs], each with the DataFieldIndex.
+  // again. The start, the end and the duration, which follow each other and are planned, are those
+  // that the layer "Task" shows, unless a configuration names them in its section
+  // [EncryptedDataFieldIDs]: IF_ST1, IF_FI1 and IF_DUR, each with the DataFieldIndex.
   std::string NodesDataTableName() const;
   void SetNodesDataTableName(const std::string& name);
 

@@ -10,7 +10,7 @@
 
 // Lays work onto resources of limited capacity, step by step, and writes the dates into the
 // records. Both classes share one set of settings, which is saved with the configuration. A field
-// is named by its place in its table; −1 is none.
+// is named by its YcDataTableField::Index, which it keeps when others go; −1 is none.
 //
 // A resource "M1" needs a histogram "M1" with a curve "M1" of points that are set. That is its
 // capacity: 1 does a load of one base time unit in each such unit of its calendar's work time, and

@@ -7,12 +7,16 @@
 
 namespace app::RyResourceScheduler {
 
+bool hasField(const RyDataTable& table, int index) {
+  if (index < 0) return false;
+  return index < table.getDataTableFieldCount() || table.getDataTableFieldByID(index);
+}
+
 int Fields::indexOf(Which which) const {
   const int index = which.field       ? settings_[*which.field]
                     : which.typeField ? settings_[*which.typeField][type_]
                                       : which.index;
-  return index >= 0 && index < record_.getDataTable().getDataTableFieldCount() ? index
-                                                                               : kResSchedNotSet;
+  return hasField(record_.getDataTable(), index) ? index : kResSchedNotSet;
 }
 
 Text Fields::text(Which which) const { return record_.getText(indexOf(which)); }

@@ -6,6 +6,9 @@
 
 namespace app::RyResourceScheduler {
 
+// Where fields have been removed, the number of the last one can be above the count.
+bool hasField(const RyDataTable& table, int index);
+
 // The fields of one record, named by their settings. One that is not set, or that the record's
 // table doesn't have, reads as empty and isn't written.
 class Fields {

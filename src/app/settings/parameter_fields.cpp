@@ -65,6 +65,11 @@ int RyParameterData::getEncryptedYcDCEntry(PseudoField role) const {
          part;
 }
 
+int RyParameterData::getNamedEntry(PseudoField role) const {
+  if (!isRole(role)) return kNoField;
+  return field(role) < 0 && partOf(role) ? kFieldNotConfigured : field(role);
+}
+
 void RyParameterData::setEncryptedYcDCEntry(PseudoField role, int entry) {
   if (isRole(role)) change(field(role), entry);
 }
@@ -78,21 +83,24 @@ void RyParameterData::setDataTableYcDCIndex(TableKind kind, int index) {
 }
 
 void RyParameterData::connectToDataDefinition(RyInterface* dataInterface) {
-  const GqTableInfo* mainTable =
+  const GqTableInfo* first =
       dataInterface ? dataInterface->getTableInfo(TableKind::mainData) : nullptr;
-  if (!mainTable) return;
+  if (!first) return;
 
-  leaveOutForeignFields(*mainTable);
-  if (relationType_ == RelationType::none) setRelationType(mainTable->relationType);
-  connectCalendarField(*mainTable);
+  // A program may keep the nodes in a table of its own.
+  connectTables(*dataInterface);
+  const GqTableInfo& nodes = *dataInterface->getTableInfo(TableKind::mainData);
+  leaveOutForeignFields(nodes);
+  if (relationType_ == RelationType::none) setRelationType(first->relationType);
+  connectCalendarField(*first);
   if (field(PseudoField::tooltipText) == kFieldNotConfigured)
     setEncryptedYcDCEntry(PseudoField::tooltipText, kNoField);
-  for (int role = 0; role < kDefinedPseudoFields; ++role) {
-    if (fields_[role] == kFieldNotConfigured) {
-      fields_[role] = mainTable->getSlotFieldID(PseudoField{role});
-    }
+  for (int number = 0; number < kDefinedPseudoFields; ++number) {
+    const PseudoField role{number};
+    if (field(role) != kFieldNotConfigured) continue;
+    field(role) = isRoleOfLinks(role) ? first->getSlotFieldID(role)
+                                      : inTable(nodes.getSlotFieldID(role), nodes.number);
   }
-  connectTables(*dataInterface);
   connectLinkFields();
   dataInterface->setParameterData(this);
 }

@@ -28,6 +28,7 @@ struct DateFields {
   int start = kNoField;
   int end = kNoField;
   int duration = kNoField;
+  bool operator==(const DateFields&) const = default;
 };
 
 // How a control behaves: its switches, the roles of the data fields, and the settings of editing,
@@ -60,7 +61,9 @@ class RyParameterData : public FieldReferringRecord {
   // has given a field are those of the bars.
   int getEncryptedYcDCEntry(PseudoField field) const;
   void setEncryptedYcDCEntry(PseudoField field, int entry);
-  // Finds the fields of a bar between the dates that are known.
+  // The same, but kFieldNotConfigured for what only the bars can tell.
+  int getNamedEntry(PseudoField field) const;
+  // Finds the fields of the bars that show those which are known.
   using FindFieldsOfBars = std::function<DateFields(const DateFields& known)>;
   void setFieldsOfBars(FindFieldsOfBars find) { findFieldsOfBars_ = std::move(find); }
   // Drops the references into the table of that kind. The parts of a node's ID become the key of

@@ -6,6 +6,7 @@
 #include "app/base/messenger.h"
 #include "app/data/interface.h"
 #include "app/settings/global_data.h"
+#include "app/settings/parameters.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/symbolic_names.h"
 #include "app/settings/tools.h"
@@ -43,6 +44,10 @@ constexpr ScheduleField kScheduleFields[] = {
     {ScheduleEntry::relationType, u"RelationTypeField", PseudoField::linkType},
     {ScheduleEntry::ignoreLink, u"IgnoreLinkForScheduleField"},
 };
+
+constexpr std::optional<PseudoField> roleOf(ScheduleEntry entry) {
+  return std::ranges::find(kScheduleFields, entry, &ScheduleField::entry)->role;
+}
 
 constexpr ScheduleEntry kEntriesOfLinks[] = {
     ScheduleEntry::linkDuration, ScheduleEntry::relationType, ScheduleEntry::ignoreLink};
@@ -101,7 +106,7 @@ SettingsTable RyScheduleData::table() {
   if (state_ != Fields::fromDefinition) {
     for (const ScheduleField& source : kScheduleFields) {
       const SettingValue index(
-          [this, &source] { return toText(getFieldIndex(source.entry)); },
+          [this, &source] { return toText(storedIndexOf(source.entry)); },
           [this, &source](TextView text) { field(source.entry) = toInt(text); });
       settings.push_back(SettingKey(source.key, index).ifMissing(u"-1"));
     }
@@ -174,8 +179,26 @@ int RyScheduleData::getFieldIndex(ScheduleEntry entry) {
 
 int RyScheduleData::fieldOfRole(ScheduleEntry entry) const {
   const RyInterface* const data = holder_.getSavedInterface();
-  const auto* const found = std::ranges::find(kScheduleFields, entry, &ScheduleField::entry);
-  return data && found->role ? data->getEncryptedYcDCEntry(*found->role) : kNoField;
+  const std::optional<PseudoField> role = roleOf(entry);
+  return data && role ? data->getEncryptedYcDCEntry(*role) : kNoField;
+}
+
+// What the bars say stays open: each chart asks its own.
+int RyScheduleData::storedIndexOf(ScheduleEntry entry) {
+  const int index = getFieldIndex(entry);
+  const RyInterface* const data = holder_.getSavedInterface();
+  const RyParameterData* const roles = data ? data->getParameterData() : nullptr;
+  const bool followsRole = field(entry) == kFieldNotConfigured && roles && roleOf(entry);
+  return followsRole ? roles->getNamedEntry(*roleOf(entry)) : index;
+}
+
+void RyScheduleData::leaveTableOfNodes(int former) {
+  resolveFields();
+  for (const ScheduleField& source : kScheduleFields) {
+    int& index = field(source.entry);
+    if (index >= 0 && !isOfLinks(source.entry) && tableOfEntry(index) == former)
+      index = source.role ? kFieldNotConfigured : kNoField;
+  }
 }
 
 void RyScheduleData::setFieldIndex(ScheduleEntry entry, int index) {

@@ -58,6 +58,8 @@ class RyScheduleData : public FieldReferringRecord {
   // Also where the configuration names fields: it was written for another definition.
   void takeFieldsFromDefinition();
   void setFieldIndex(ScheduleEntry entry, int field);
+  // After another table has become that of the nodes: the fields of the former one are left.
+  void leaveTableOfNodes(int former);
 
   // In the default date format; empty for none. The configuration has them in the owner's format.
   const Text& getScheduleStart() const { return start_; }
@@ -87,6 +89,7 @@ class RyScheduleData : public FieldReferringRecord {
   void leaveOutMisplacedDates(const GqTableInfo& nodes);
   int inTableOfLinks(int index) const;
   int fieldOfRole(ScheduleEntry entry) const;
+  int storedIndexOf(ScheduleEntry entry);
 
   RyGlobalDataHolder& holder_;
   Text start_, end_;

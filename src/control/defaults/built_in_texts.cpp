@@ -35,21 +35,33 @@ class Counterparts {
  public:
   explicit Counterparts(const GqTableInfo& table) : table_(table) {}
 
-  // kNoField where there is none.
-  int find(TextView builtInName) const {
-    const auto& fields = builtIn_.fields();
-    const auto wanted = std::ranges::find(fields, builtInName, &GqDefinitionField::name);
-    if (const int field = findByRole(*wanted); field != kNoField) return field;
-    const auto named = std::ranges::find_if(table_.fields(), [&](const GqDefinitionField& field) {
-      return field.name == builtInName && canStandIn(&field, *wanted);
-    });
-    if (named != table_.fields().end()) return named->id;
-    const bool keepsNumber = canStandIn(table_.getFieldByID(wanted->id), *wanted) &&
-                             !(wanted->type == DataFieldType::dateTime && tellsDates());
-    return keepsNumber ? wanted->id : kNoField;
+  // By role or name, and with "~" before the name also the one that has the number and type of the
+  // built-in field, and no role. kNoField where there is none.
+  int find(TextView name) const {
+    const bool mayBeInPlace = name.starts_with(u'~');
+    const GqDefinitionField& builtIn = wanted(name.substr(mayBeInPlace ? 1 : 0));
+    const int field = find(builtIn);
+    return field == kNoField && mayBeInPlace && isInPlace(builtIn) ? builtIn.id : field;
   }
 
  private:
+  const GqDefinitionField& wanted(TextView builtInName) const {
+    return *std::ranges::find(builtIn_.fields(), builtInName, &GqDefinitionField::name);
+  }
+
+  int find(const GqDefinitionField& wanted) const {
+    if (const int field = findByRole(wanted); field != kNoField) return field;
+    const auto named = std::ranges::find_if(table_.fields(), [&](const GqDefinitionField& field) {
+      return field.name == wanted.name && canStandIn(&field, wanted);
+    });
+    return named != table_.fields().end() ? named->id : kNoField;
+  }
+
+  bool isInPlace(const GqDefinitionField& wanted) const {
+    const bool isOtherDate = wanted.type == DataFieldType::dateTime && tellsDates();
+    return !isOtherDate && canStandIn(table_.getFieldByID(wanted.id), wanted);
+  }
+
   int findByRole(const GqDefinitionField& wanted) const {
     for (const PseudoField role : rolesOfNodes()) {
       if (builtIn_.getSlotFieldID(role) != wanted.id) continue;
@@ -68,8 +80,13 @@ class Counterparts {
 
   // A bar between the start and a date of another kind would take that along when it is dragged.
   bool tellsDates() const {
+    const auto isElsewhere = [this](TextView date) {
+      const int field = find(date);
+      return field != kNoField && field != wanted(date).id;
+    };
     return table_.getSlotFieldID(PseudoField::start) != kNoField ||
-           table_.getSlotFieldID(PseudoField::finish) != kNoField;
+           table_.getSlotFieldID(PseudoField::finish) != kNoField || isElsewhere(u"Start") ||
+           isElsewhere(u"End");
   }
 
   bool canStandIn(const GqDefinitionField* field, const GqDefinitionField& wanted) const {
@@ -126,7 +143,7 @@ const Text& configurationForBuiltInTables() {
 
 Text configurationFor(TextView definition) {
   try {
-    const Definition tables = readGeneratedDefinition(definition);
+    const Definition tables = readDefinitionOfFile(definition);
     if (const GqTableInfo* const nodes = tables.getTable(0)) return configurationFor(*nodes);
   } catch (const DefinitionError&) {
     // Whoever opens the control is told.

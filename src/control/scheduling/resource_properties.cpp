@@ -113,14 +113,15 @@ struct DebugSwitch {
 
 // In the table of the chart's links, or in the one that the settings name.
 void checkLinkField(Binding& bound, int field) {
-  const auto countOf = [](const RyDataTable* table) {
-    return table ? table->getDataTableFieldCount() : 0;
+  const auto mayHave = [field](const RyDataTable* table) {
+    return table &&
+           (field <= table->getDataTableFieldCount() || table->getDataTableFieldByID(field));
   };
   const RyMultiProject& project = bound.project();
   const Text& named = planningOf(bound)[TextSetting::linkTable];
   checkRange(field >= kResSchedNotSet &&
-             field <= std::max(countOf(project.getRyDataTableByContext(TableKind::relation)),
-                               countOf(project.getDataTableHandler().getDataTableByName(named))));
+             (field <= 0 || mayHave(project.getRyDataTableByContext(TableKind::relation)) ||
+              mayHave(project.getDataTableHandler().getDataTableByName(named))));
 }
 
 template <class Choice>

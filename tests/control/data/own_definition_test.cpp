@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <random>
+#include <set>
 
 #include "support/control/plans.h"
 
@@ -123,6 +124,106 @@ TEST(OwnDefinition, FieldsWithoutARoleKeepWhatIsInThem) {
       }
     }
     EXPECT_EQ(countAfterOpening(chart, storage), chart.NodeCollection().Count()) << log;
+  }
+}
+
+// Two tasks of a week, and what a plan, an indent and a paste write into them.
+std::set<std::string> writtenFields(YcGantt& chart, const std::vector<Field>& fields) {
+  for (const char* id : {"1", "2"}) {
+    FieldValues values{id};
+    for (std::size_t field = 1; field < fields.size(); ++field)
+      values.push_back(*fields[field].type == 'O'   ? FieldValue(march(field))
+                       : *fields[field].type == 'I' ? FieldValue(5)
+                                                    : FieldValue("Ann"));
+    chart.InsertNodeRecord(values);
+  }
+  chart.EndLoading();
+  const FieldValues before = chart.NodeByID("2").AllData();
+  chart.Scheduler().ScheduleProject(march(22), kNoDate);
+  chart.GroupNodes(true);
+  chart.NodeByID("2").OutlineIndent();
+  chart.NodeByID("2").SetMarked(true);
+  for (const char* key : {"67", "86"}) post(chart, "key", {}, key);
+  const FieldValues after = chart.NodeByID("2").AllData();
+  std::set<std::string> written;
+  for (std::size_t field = 0; field < fields.size(); ++field)
+    if (after[field] != before[field]) written.insert(fields[field].name);
+  return written;
+}
+
+TEST(OwnDefinition, OnlyFieldsWhoseMeaningIsKnownAreWritten) {
+  constexpr const char *kDate = "O4:YYYY-MM-DD", *kText = "A32", *kNumber = "I5";
+  struct Bar {
+    std::string name;
+    int start, end, days = -1;
+  };
+  const struct {
+    const char* what;
+    std::vector<Field> fields;  // behind the ID
+    std::vector<Bar> bars;      // from the bottom up
+    std::set<std::string> written;
+  } cases[] = {
+      {"an owner where others have codes",
+       {{"Task", kText, 'n'},
+        {"From", kDate, 's'},
+        {"Until", kDate, 'e'},
+        {"Days", kNumber, 'd'},
+        {"Age limit", kNumber, ' '},
+        {"Owner", kText, ' '}},
+       {},
+       {"From", "Until"}},
+      {"dates without a role, where others have start and end",
+       {{"Task", kText, 'n'}, {"From", kDate, ' '}, {"Until", kDate, ' '}},
+       {},
+       {"From", "Until"}},
+      {"other dates there, and a start by name",
+       {{"Task", kText, 'n'},
+        {"Delivery", kDate, ' '},
+        {"Invoice", kDate, ' '},
+        {"Start", kDate, ' '},
+        {"Finish", kDate, ' '}},
+       {},
+       {}},
+      {"dates that the bars show, above a baseline",
+       {{"Task", kText, 'n'},
+        {"Promised", kDate, ' '},
+        {"Promised until", kDate, ' '},
+        {"From", kDate, ' '},
+        {"Until", kDate, ' '}},
+       {{"Baseline", 2, 3}, {"Task", 4, 5}},
+       {"From", "Until"}},
+      {"other names for both bars",
+       {{"Task", kText, 'n'},
+        {"Promised", kDate, ' '},
+        {"Promised until", kDate, ' '},
+        {"From", kDate, ' '},
+        {"Until", kDate, ' '}},
+       {{"Baseline", 2, 3}, {"Job", 4, 5}},
+       {}},
+      {"a deadline beside days of work",
+       {{"Task", kText, 'n'}, {"From", kDate, 's'}, {"Days", kNumber, 'd'}, {"Due", kDate, ' '}},
+       {{"Room", 2, 4}, {"Task", 2, -1, 3}},
+       {"From"}},
+  };
+  for (const auto& [what, fieldsBehindID, bars, written] : cases) {
+    std::vector<Field> fields = fieldsBehindID;
+    fields.insert(fields.begin(), {"ID", kText, 'i'});
+    for (const bool isExported : {false, true}) {
+      YcConfigurationStorage storage{"", definitionOf(fields)};
+      if (isExported) storage = YcGantt(storage).ConfigurationStorage();
+      YcGantt chart(storage);
+      const YcLayerCollection layers = chart.LayerCollection();
+      if (!bars.empty())
+        for (const char* name : {"Task", "Done", "Milestone", "Summary"}) layers.Remove(name);
+      for (const auto& [name, start, end, days] : bars) {
+        const YcLayer bar = layers.Add(name);
+        bar.SetStartDataFieldIndex(start);
+        bar.SetEndDataFieldIndex(end);
+        bar.SetDurationDataFieldIndex(days);
+      }
+      layers.Update();
+      EXPECT_EQ(writtenFields(chart, fields), written) << what << (isExported ? ", exported" : "");
+    }
   }
 }
 

@@ -21,6 +21,21 @@ constexpr TextView kUnknownFilterMessage =
     u"The layer \"%s\" uses the non-existent filter \"%s\". "
     u"The filter entry is corrected to \"<always>\".";
 
+// The others may show a baseline, a deadline or what has been done.
+constexpr TextView kBarOfTasks = u"Task";
+
+// Nothing for a layer that shows no start from this table.
+std::optional<DateFields> dateFieldsOf(const RyLayerBase& layer, int table) {
+  const auto fieldOf = [table](int entry) {
+    return entry >= 0 && tableOfEntry(entry) == table ? entry : kNoField;
+  };
+  const DateFields fields{.start = fieldOf(layer.getFirstDateDCEntry()),
+                          .end = fieldOf(layer.getSecondDateDCEntry()),
+                          .duration = fieldOf(layer.getDurationDCEntry())};
+  const bool isBar = layer.getLayerType() != LayerKind::symbol && fields.start >= 0;
+  return isBar ? std::optional(fields) : std::nullopt;
+}
+
 }  // namespace
 
 RyLayerHandler::RyLayerHandler(RyMultiProject& project)
@@ -51,21 +66,28 @@ std::unique_ptr<RyAttribute> RyLayerHandler::cloneElementNamed(const RyAttribute
   return layer;
 }
 
-DateFields RyLayerHandler::findDateFields(const DateFields& known) const {
+std::optional<DateFields> RyLayerHandler::findShownDates() const {
   const int table = project_.getParameterData().getDataTableYcDCIndex(TableKind::mainData);
-  const auto isPossible = [&](int field, int knownField) {
-    return field < 0 || (knownField < 0 ? tableOfEntry(field) == table : field == knownField);
-  };
-  for (const RyLayerBase& layer : *this) {
-    const DateFields fields{.start = layer.getFirstDateDCEntry(),
-                            .end = layer.getSecondDateDCEntry(),
-                            .duration = layer.getDurationDCEntry()};
-    const bool isBar = layer.getLayerType() != LayerKind::symbol && fields.start >= 0 &&
-                       (fields.end >= 0 || fields.duration >= 0);
-    if (isBar && isPossible(fields.start, known.start) && isPossible(fields.end, known.end))
-      return fields;
+  if (const RyLayerBase* const tasks = find(kBarOfTasks)) {
+    if (const auto fields = dateFieldsOf(*tasks, table)) return fields;
   }
-  return {};
+  std::optional<DateFields> common;
+  for (const RyLayerBase& layer : *this) {
+    const std::optional<DateFields> fields = dateFieldsOf(layer, table);
+    if (fields && common && *fields != *common) return std::nullopt;
+    if (fields) common = fields;
+  }
+  return common;
+}
+
+DateFields RyLayerHandler::findDateFields(const DateFields& known) const {
+  const DateFields shown = findShownDates().value_or(DateFields());
+  const auto agreesOn = [&](int DateFields::*part) {
+    return known.*part < 0 || shown.*part < 0 || known.*part == shown.*part;
+  };
+  const bool isOfTasks =
+      agreesOn(&DateFields::start) && agreesOn(&DateFields::end) && agreesOn(&DateFields::duration);
+  return isOfTasks && (shown.end >= 0 || shown.duration >= 0) ? shown : DateFields();
 }
 
 std::vector<RyLayerBase*> RyLayerHandler::getDependencyClosure(const RyLayerBase& layer,

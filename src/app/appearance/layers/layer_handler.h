@@ -28,7 +28,8 @@ class RyLayerHandler : public ElementHandler<RyLayerBase> {
   // All layers that follow this one, directly or not: each once, depth first, never itself.
   std::vector<RyLayerBase*> getDependencyClosure(const RyLayerBase& layer,
                                                  LayerDependency dependency) const;
-  // Of the first bar that lies between the known dates of activities.
+  // What the bars say of the dates of activities: the layer "Task" alone, or without it what all
+  // agree on. Nothing where that has other fields than those that are known.
   DateFields findDateFields(const DateFields& known) const;
   // A filter that does not exist is reported, and the layer then applies to all.
   void checkLayerFilters();
@@ -56,6 +57,7 @@ class RyLayerHandler : public ElementHandler<RyLayerBase> {
   void releaseChartObjects(RyAttribute& layer, RyBarChart& chart) override;
 
  private:
+  std::optional<DateFields> findShownDates() const;
   void beforeReadElements(KlBAIniFile& ini) override;
   void afterReadElements() override;
   void modifyNonWorkShape(RyLayerBase& layer) const;

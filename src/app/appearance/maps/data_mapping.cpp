@@ -168,7 +168,8 @@ void appendMappedLegend(const EngineContext& context, RyAttribute& attribute,
 bool fixDataFieldIndex(const RyFormatsHighlights& formats, int& field) {
   if (field < 0 || field >= kFieldsPerTable) return false;
   const RyDataTable* main = formats.getDataTableHandler().getDataTableByYcDCIndex(0);
-  if (!main || field <= main->getDataTableFieldCount()) return false;
+  if (!main || field <= main->getDataTableFieldCount() || main->getDataTableFieldByID(field))
+    return false;
   field = formats.getInterface().getAdditionalFieldIndex(AdditionalField::groupingLevel);
   return true;
 }

@@ -141,7 +141,10 @@ void GroupingLevels::takeStructureCode() {
 }
 
 RyBarGroupingState GroupingLevels::getArrangedState() const {
-  if (arrangement_ == RyArrangementTypeEnum::hierarchical && hierarchy_->canBeActive()) {
+  const bool hasOutline = getHierarchyBy() == kNoField
+                              ? hasOutlineWithoutCodes(chart_.getParameterData())
+                              : hierarchy_->canBeActive();
+  if (arrangement_ == RyArrangementTypeEnum::hierarchical && hasOutline) {
     return RyBarGroupingState::hierarchy;
   }
   if (arrangement_ == RyArrangementTypeEnum::groupwise && at(0) && at(0)->canBeActive()) {

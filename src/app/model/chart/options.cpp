@@ -25,6 +25,7 @@
 #include "app/settings/graphic_attributes.h"
 #include "app/settings/layout_attributes.h"
 #include "app/settings/parameters.h"
+#include "app/settings/schedule_data.h"
 #include "app/settings/settings_data.h"
 #include "wrapper/chart.h"
 
@@ -230,7 +231,9 @@ void setTableOfNodes(RyBarChart& chart, const RyDataTable& table) {
   };
   if (&table == project.getRyDataTableByContext(TableKind::relation))
     assign(TableKind::relation, kNoTable);
+  const int former = parameters.getDataTableYcDCIndex(TableKind::mainData);
   assign(TableKind::mainData, table.getYcDCIndex());
+  project.getScheduleData().leaveTableOfNodes(former);
   project.getInterface().noteStructureChange();
   chart.getGroupHandler().setHierarchyBy(kNoField);
 }

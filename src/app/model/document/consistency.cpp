@@ -92,7 +92,11 @@ std::optional<std::pair<int, int>> wrongOrderOf(const RyFilter& rule, const GfDC
   return date < other ? std::pair(first, second) : std::pair(second, first);
 }
 
-Text nameOf(const RyNode& record) {
+Text nameOf(const RyNode& record, const RyInterface& data) {
+  for (const PseudoField role : {PseudoField::description, PseudoField::title}) {
+    if (const Text name = record.getText(data.getEncryptedYcDCEntry(role)); !name.empty())
+      return name;
+  }
   for (const RyDataTableField& field : record.getDataTable().getDataTableFieldHandler()) {
     const bool isName = field.getType() == DataFieldType::string && !field.isPrimaryKey();
     if (const Text text = isName ? record.getText(field.getId()) : Text(); !text.empty())
@@ -127,17 +131,23 @@ const RyFilter& RyConsistencyHandler::compiled(const Text& condition) {
 
 std::vector<const RyFilter*> RyConsistencyHandler::dateOrders() {
   std::vector<const RyFilter*> orders;
-  for (const Text& condition : dateOrders_) orders.push_back(&compiled(forTableOfNodes(condition)));
+  for (const Text& condition : dateOrders_) {
+    if (const Text order = forTableOfNodes(condition); !order.empty())
+      orders.push_back(&compiled(order));
+  }
   return orders;
 }
 
-// That of start and end also holds when the program keeps its activities in another table.
+// That of start and end also holds when the program keeps its activities in another table, and when
+// only the bars tell which fields these are. Empty where these tell nothing.
 Text RyConsistencyHandler::forTableOfNodes(const Text& order) const {
   const RyInterface& data = chart_.getInterface();
   const int start = data.getEncryptedYcDCEntry(PseudoField::start);
   const int end = data.getEncryptedYcDCEntry(PseudoField::finish);
   const GqTableInfo* const first = data.getTableInfo(0);
-  if (!first || start < 0 || end < 0 || tableOfEntry(start) == first->number) return order;
+  const bool hasDates = start >= 0 && end >= 0;
+  if (order.find(u"[-1]") != Text::npos) return hasDates ? orderOf(start, end) : Text();
+  if (!first || !hasDates || tableOfEntry(start) == first->number) return order;
   const bool isOfTasks = order == orderOf(first->getSlotFieldID(PseudoField::start),
                                           first->getSlotFieldID(PseudoField::finish));
   return isOfTasks ? orderOf(start, end) : order;
@@ -249,7 +259,7 @@ Text RyConsistencyHandler::explainBrokenRule(const RyNode& record, const GfDCUse
   const RyGlobalDataHolder& holder = project.getGlobalDataHolder();
   const RyFilter* const rule = findBrokenRule(changed);
   const bool isForVisitor = !project.getView()->isInApiMode();
-  const Text name = isForVisitor ? nameOf(record) : record.getIDString();
+  const Text name = isForVisitor ? nameOf(record, chart_.getInterface()) : record.getIDString();
   if (const auto order = rule && isForVisitor ? wrongOrderOf(*rule, changed) : std::nullopt) {
     const auto nameOfField = [&](int entry) {
       return record.getDataTable().getDataTableFieldByID(fieldOfEntry(entry))->getName();

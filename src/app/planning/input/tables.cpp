@@ -2,6 +2,7 @@
 
 #include "app/data/data_table_handler.h"
 #include "app/model/document/project.h"
+#include "app/planning/fields.h"
 
 namespace app::RyResourceScheduler {
 namespace {
@@ -217,7 +218,7 @@ void TableSelection::require(TypeField field, int type) const {
 }
 
 void checkFieldIndexRange(const RyDataTable& table, int field, const auto& nameOfSetting) {
-  if (field < table.getDataTableFieldCount()) return;
+  if (field < 0 || hasField(table, field)) return;
   throw ScheduleResult{ScheduleResultEnum::fieldOutOfRange, nameOfSetting(), table.getName(), field,
                        table.getDataTableFieldCount()};
 }
