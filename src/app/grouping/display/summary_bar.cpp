@@ -80,7 +80,7 @@ OwnDates::Value durationBeside(const RyMultiProject& project, const RyLogicNode&
   const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(groupNode));
   const SummaryDates ownDates = ownDatesOf(groupNode, layer);
   const std::optional<int> duration = foundation::readDuration(std::get<Text>(own), work.unit());
-  const SummaryDates& beside = ownDates.hasStart ? ownDates : shown;
+  const SummaryDates& beside = ownDates.earliest < ownDates.latest ? ownDates : shown;
   if (!duration || !work.hasRoomForDuration({beside.earliest, beside.latest, duration})) return own;
   const bool isOwn = shown == ownDates && work.agree({shown.earliest, shown.latest, duration});
   return isOwn ? own : toText(work.unitsBetween(shown.earliest, shown.latest));
