@@ -1,14 +1,16 @@
 #include "app/data/relation_list_text.h"
 
+#include <algorithm>
+
 #include "app/data/interface/project_export.h"
 #include "app/data/relation_types.h"
+#include "foundation/core/characters.h"
 
 namespace app {
 namespace {
 
-constexpr TextView kTypeInitials = u"AESFN";
-constexpr std::size_t kTypeLength = 2;
-constexpr TextView kLagUnitInitials = u" dtmMWhS";
+constexpr TextView kDigits = u"0123456789.";
+constexpr TextView kDividers = u", ";  // where a list has none of its own separators
 
 TextView takeFront(TextView& text, std::size_t length) {
   const TextView front = text.substr(0, length);
@@ -18,64 +20,110 @@ TextView takeFront(TextView& text, std::size_t length) {
 
 bool beginsWithSign(TextView text) { return text.starts_with(u'+') || text.starts_with(u'-'); }
 
-bool beginsWithType(TextView text) {
-  return !text.empty() && kTypeInitials.find(text[0]) != TextView::npos;
+Text withoutBlanks(TextView text) {
+  Text dense(text);
+  std::erase_if(dense, isSpace);
+  return dense;
 }
 
-// The longest text for a type with which this one begins; else two letters that look like one.
+// The longest text for a type with which this one begins.
 TextView takeType(TextView& text, const RelationTypes& types) {
-  std::size_t length = beginsWithType(text) ? kTypeLength : 0;
+  std::size_t length = 0;
   for (const RelationTypes::Type& type : types.all()) {
-    for (const TextView spelled : {TextView(type.shortText), TextView(type.valueString)}) {
-      if (spelled.size() > length && text.starts_with(spelled)) length = spelled.size();
+    for (const TextView spelled : {TextView(type.code), TextView(type.germanCode),
+                                   TextView(type.shortText), TextView(type.valueString)}) {
+      if (spelled.size() > length && equalIgnoringCase(spelled, text.substr(0, spelled.size())))
+        length = spelled.size();
     }
   }
   return takeFront(text, length);
 }
 
+// A number with or without a unit, such as "+2d". Nothing is taken from what is none.
 void readLag(ListedLink& item, TextView text) {
-  item.lag = takeFront(text, text.find_first_of(kLagUnitInitials));
-  item.lagUnit = trimLeft(text);
+  const Text dense = withoutBlanks(text);
+  TextView unit = dense;
+  const TextView sign = takeFront(unit, beginsWithSign(unit) ? 1 : 0);
+  const TextView number = takeFront(unit, unit.find_first_not_of(u"0123456789.,"));
+  const bool isLag =
+      !number.empty() && isDigit(number[0]) && std::ranges::all_of(unit, foundation::isLetter);
+  item.isUnclear = !isLag && !dense.empty();
+  if (!isLag) return;
+  item.lag = Text(sign).append(number);
+  item.lagUnit = unit;
 }
 
-// Such as "5SS+2d". What doesn't begin with a number is the ID of a node that is gone.
-ListedLink readCompactItem(TextView piece, const RelationTypes& types) {
+// Such as "5SS+2d". What doesn't begin with a number is the ID of a node that isn't there, and what
+// goes on with something else may be one.
+ListedLink readCompactItem(TextView piece, const RelationTypes& types, const IsListedNode& isNode) {
   const TextView path = takeFront(piece, piece.rfind(u'\\') + 1);
+  const TextView whole = piece;
 
-  ListedLink item{.id = Text(takeFront(piece, piece.find_first_not_of(u"0123456789.")))};
-  if (item.id.empty()) return {.id = Text(piece)};
+  ListedLink item{.id = Text(takeFront(piece, piece.find_first_not_of(kDigits)))};
+  if (item.id.empty()) return {.id = Text(whole)};
   if (!path.empty()) item.project = projectNameOf(path.substr(0, path.size() - 1));
+  piece = trimLeft(piece);
   item.type = takeType(piece, types);
-  readLag(item, piece);
+  piece = trimLeft(piece);
+  if (item.type.empty() && !piece.empty() && !beginsWithSign(piece)) item.isUnclear = true;
+  if (!item.isUnclear) readLag(item, piece);
+  const bool namesNode = isNode(item.id, item.project);
+  if (item.isUnclear && item.type.empty()) return {.id = Text(whole), .isUnclear = namesNode};
+  item.isUnclear &= namesNode;
   return item;
+}
+
+// Where the parts of "1,2" begin and end; nothing unless each is the ID of a node.
+std::vector<TextView> nodesIn(TextView piece, const IsListedNode& isNode) {
+  std::vector<TextView> parts;
+  for (;; takeFront(piece, 1)) {
+    const TextView part = takeFront(piece, piece.find_first_of(kDividers));
+    if (!part.empty() && !isNode(part, {})) return {};
+    if (!part.empty()) parts.push_back(part);
+    if (piece.empty()) return parts;
+  }
 }
 
 }  // namespace
 
-std::vector<ListedLink> parseRelationList(
-    TextView list, char16_t separator, const RelationTypes& types,
-    const std::function<bool(TextView id, TextView project)>& isNode) {
+std::vector<ListedLink> parseRelationList(TextView list, char16_t separator,
+                                          const RelationTypes& types, const IsListedNode& isNode) {
   list = trim(list);
   if (list.size() >= 2 && list.starts_with(u'"')) list = list.substr(1, list.size() - 2);
 
   std::vector<ListedLink> items;
-  for (; !list.empty(); takeFront(list, 1)) {
-    const TextView piece = trim(takeFront(list, list.find(separator)));
-    if (piece.empty()) continue;
+  const char16_t* begin = list.data();  // of the last item
+  const auto add = [&](ListedLink item, const char16_t* at) {
+    items.push_back(std::move(item));
+    begin = at;
+  };
+  for (TextView rest = list; !rest.empty();) {
+    const TextView whole = takeFront(rest, rest.find(separator));
+    const TextView piece = trim(whole);
     ListedLink* const last = items.empty() ? nullptr : &items.back();
 
-    if (last && last->project.empty() && isNode(last->id, piece)) {
+    if (piece.empty()) {
+      // It stands for a type or a lag that the last one has not.
+    } else if (last && last->project.empty() && isNode(last->id, piece)) {
       last->project = piece;
     } else if (isNode(piece, {})) {
-      items.push_back({.id = Text(piece)});
+      add({.id = Text(piece)}, whole.data());
     } else if (last && beginsWithSign(piece)) {
       readLag(*last, piece);
     } else if (last && types.find(piece)) {
       last->type = piece;
+    } else if (const std::vector<TextView> parts = nodesIn(piece, isNode); !parts.empty()) {
+      for (const TextView part : parts) {
+        add({.id = Text(part)}, part.data());
+        items.back().text = part;
+      }
     } else {
-      items.push_back(readCompactItem(piece, types));
+      add(readCompactItem(piece, types, isNode), whole.data());
     }
+    if (!items.empty()) items.back().text.assign(begin, whole.data() + whole.size());
+    takeFront(rest, 1);
   }
+  if (!items.empty()) items.back().text.assign(begin, list.data() + list.size());
   return items;
 }
 

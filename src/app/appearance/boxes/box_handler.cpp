@@ -439,6 +439,10 @@ void RyObjectContainerHandler::followNodeID(TextView former, TextView present) {
   boxesByNodeID_.erase(Text(former));
 }
 
+bool RyObjectContainerHandler::isAnyFor(TextView nodeID) const {
+  return std::ranges::any_of(*this, [&](const Box& box) { return box.getNodeID() == nodeID; });
+}
+
 void RyObjectContainerHandler::leaveAllNodes() {
   boxesByNodeID_.clear();
   for (Box& box : *this) box.detachFromAnchor();

@@ -117,6 +117,7 @@ class RyObjectContainerHandler : public ElementHandler<RyObjectContainer> {
   // Before a node is deleted: its boxes become free, and the application is told.
   void updateAnchoredObjectContainers(RyBarChart& chart, const GfNode& node);
   void followNodeID(TextView former, TextView present);  // after a node has got another ID
+  bool isAnyFor(TextView nodeID) const;
   // Before the chart is emptied: boxes find their nodes again when those come back.
   void leaveAllNodes();
 

@@ -133,8 +133,14 @@ void RyLogicModule::makeNode(RyNode& record, RyBarChart& chart, Placing placing)
 }
 
 void RyLogicModule::makeLink(RyNode& record, LinkEnds ends, RyBarChart& chart) {
-  if (!ends.canBeLinked()) return;
   const RyInterface& interface = project_.getInterface();
+  if (!ends.canBeLinked()) {
+    // No new node gets the ID that the link names.
+    RyDataRecordCollection& nodes = *chartRecordsOf(project_, TableKind::mainData);
+    if (!ends.predecessor) nodes.trackNumericID(interface.getPredecessorIDString(record));
+    if (!ends.successor) nodes.trackNumericID(interface.getSuccessorIDString(record));
+    return;
+  }
   const Text id = isList(interface.getRelationType()) ? interface.getLinkIDString(record) : Text();
   if (!project_.records().provideChartObjectForRecord(record, id, {})) return;
   RyLink& link = *record.getLink();
@@ -196,6 +202,7 @@ void RyLogicModule::loadBarChart(RyBarChart& chart, const RyDataTableHandler& re
 }
 
 void RyLogicModule::buildChartFromRecords(RyBarChart& chart) {
+  relations_->forget();
   chart.updates().whileSuspended([&] {
     const Restore loading(chart.state().loading, true);
     insertObjectsOfRecords(chart);

@@ -116,11 +116,15 @@ Text Records::generateIDForRecord(RyNode& record) {
   const int table = record.getDataTable().getInterfaceTableIndex();
   const KlBATableInfo* const definition = project_.getInterface().getTableInfo(table);
   if (!definition || !definition->hasKeyFields()) return {};
-  // A phase that others name already is still to come from where they are from.
-  const HierarchyPlacement& outline = project_.getLogicModule().hierarchy();
+  // What others name already, as their phase or with a note, is still to come from where they are
+  // from, or has gone.
+  const auto isNamed = [&](const Text& id) {
+    return project_.getLogicModule().hierarchy().isParentAwaited(id) ||
+           project_.getObjectContainerHandler().isAnyFor(id);
+  };
   Text id;
   do id = record.getDataRecordCollection().getNewUniqueID();
-  while (outline.isParentAwaited(id));
+  while (isNamed(id));
   project_.getInterface().setIDString(record, table, id);
   return id;
 }
@@ -156,9 +160,11 @@ bool Records::followID(RyNode& record) {
   Relationships& relationships = project_.getDataTableHandler().relationships();
   for (RyNode* const each : relationships.renameRecord(record, former)) noteFollower(each);
   for (RyNode* const each : valuesBefore_) relationships.renameIn(*each, record, former);
-  if (&records == getRecordCollectionByContext(TableKind::mainData))
-    project_.getObjectContainerHandler().followNodeID(former, present);
   RelationLists& relations = project_.getLogicModule().relations();
+  if (&records == getRecordCollectionByContext(TableKind::mainData)) {
+    project_.getObjectContainerHandler().followNodeID(former, present);
+    relations.noteRenamedNode(former, present);
+  }
   const GfNode* const node = record.getGfNode();
   for (RyLink* const link : node ? getLinksOfNode(*node) : std::vector<RyLink*>()) {
     relations.writeLinkEndIDs(*link);

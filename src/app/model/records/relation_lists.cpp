@@ -1,9 +1,12 @@
 #include "app/model/records/relation_lists.h"
 
 #include <algorithm>
+#include <ranges>
 #include <unordered_set>
 #include <utility>
 
+#include "app/base/messenger.h"
+#include "app/base/texts/resource_text.h"
 #include "app/data/data_table.h"
 #include "app/data/interface.h"
 #include "app/data/interface/project_export.h"
@@ -42,22 +45,30 @@ RyLogicNode* endOf(const RyLink& link, LinkEnd end) {
   return end == LinkEnd::predecessor ? link.getPredecessor() : link.getSuccessor();
 }
 
-// The node that an item of a list names. Where nodes have projects, that is the lister's own unless
-// the item says another.
+// Asks for each ID that a node may have which an item of a list names, up to the first answer.
+// Where nodes have projects, that is the lister's own unless the item says another.
+template <class Find>
+auto findListed(const RyMultiProject& project, const RyLogicNode& lister, TextView id,
+                TextView inProject, const Find& find) -> decltype(find(id)) {
+  if (!hasRole(project.getInterface(), PseudoField::secondId))
+    return inProject.empty() ? find(id) : nullptr;
+  const auto findIn = [&](TextView name) { return find(Text(id) + u'|' + Text(name)); };
+  if (!inProject.empty()) return findIn(inProject);
+  const Text own = textInRole(project.getInterface(), lister, PseudoField::secondId);
+  auto* found = findIn(projectNameOf(own));
+  if (!found) found = findIn(own);
+  return found ? found : find(id);
+}
+
 RyLogicNode* findListedNode(const RyMultiProject& project, const RyLogicNode& lister, TextView id,
                             TextView inProject) {
-  const Records& records = project.records();
-  if (!hasRole(project.getInterface(), PseudoField::secondId)) {
-    return inProject.empty() ? records.getNodeByID(id) : nullptr;
-  }
-  const auto find = [&](TextView name) {
-    return records.getNodeByID(Text(id) + u'|' + Text(name));
-  };
-  if (!inProject.empty()) return find(inProject);
-  const Text own = textInRole(project.getInterface(), lister, PseudoField::secondId);
-  RyLogicNode* node = find(projectNameOf(own));
-  if (!node) node = find(own);
-  return node ? node : records.getNodeByID(id);
+  return findListed(project, lister, id, inProject,
+                    [&](TextView name) { return project.records().getNodeByID(name); });
+}
+
+bool hasNoNodes(const RyMultiProject& project) {
+  const auto* const nodes = project.records().getRecordCollectionByContext(TableKind::mainData);
+  return !nodes || nodes->getDataRecordCount() == 0;
 }
 
 void writeListedEnds(const RyInterface& interface, RyNode& record, const GfDCUser& predecessor,
@@ -115,15 +126,38 @@ void RelationLists::parseRelationLists(RyBarChart& chart) {
       if (watched.get()) makeListedLink(chart, *watched.get(), item);
     }
   }
+  tellUnclear();
+}
+
+void RelationLists::noteUnclear(const RyLogicNode& lister, const ListedLink& item) {
+  Text line = formatText(u"The activity \"%1\" lists \"%2\".",
+                         {project_.getInterface().getMainDataIDString(lister), trim(item.text)});
+  if (told_.insert(line).second) unclear_.push_back(std::move(line));
+}
+
+Text RelationLists::tellUnclear() {
+  constexpr std::size_t kMostLines = 20;
+  if (unclear_.empty()) return {};
+  Text message = formatText(u"%1 link(s) can't be read as they are listed.",
+                            {toText(static_cast<std::int64_t>(unclear_.size()))});
+  for (const Text& line : unclear_ | std::views::take(kMostLines)) message += u'\n' + line;
+  unclear_.clear();
+  KlBAMessenger::showError(message);
+  return message;
 }
 
 std::vector<ListedLink> RelationLists::readList(const RyLogicNode& node) const {
+  const RelationType type = project_.getInterface().getRelationType();
+  return isList(type) ? readList(node, listedEndOf(type)) : std::vector<ListedLink>();
+}
+
+std::vector<ListedLink> RelationLists::readList(const RyLogicNode& node, LinkEnd listedEnd) const {
   const RyInterface& interface = project_.getInterface();
   const auto isNode = [&](TextView id, TextView inProject) {
     return findListedNode(project_, node, id, inProject) != nullptr;
   };
-  return parseRelationList(listIn(node), interface.getCSVSeparator(), interface.relationTypes(),
-                           isNode);
+  return parseRelationList(textInRole(interface, node, listRoleOf(listedEnd)),
+                           interface.getCSVSeparator(), interface.relationTypes(), isNode);
 }
 
 Text RelationLists::listIn(const GfDCUser& node) const {
@@ -135,6 +169,15 @@ Text RelationLists::listIn(const GfDCUser& node) const {
 RyLogicNode* RelationLists::nodeOf(const RyLogicNode& lister, const ListedLink& item) const {
   const bool hasProjects = hasRole(project_.getInterface(), PseudoField::secondId);
   return findListedNode(project_, lister, item.id, hasProjects ? item.project : Text());
+}
+
+const Text* RelationLists::presentIDOf(const RyLogicNode& lister, const ListedLink& item) const {
+  const bool hasProjects = hasRole(project_.getInterface(), PseudoField::secondId);
+  return findListed(project_, lister, item.id, hasProjects ? item.project : Text(),
+                    [&](TextView name) -> const Text* {
+                      const auto known = presentIDs_.find(Text(name));
+                      return known == presentIDs_.end() ? nullptr : &known->second;
+                    });
 }
 
 void RelationLists::completeLists() {
@@ -157,12 +200,17 @@ std::vector<Watched<RyLink>> RelationLists::linksLeftOutOf(const RyLogicNode& no
 
 void RelationLists::followTypedList(RyBarChart& chart, RyLogicNode& lister) {
   const Watched<RyLogicNode> watched(&lister);
-  const std::vector<ListedLink> typed = readList(lister);  // each link writes it anew
-  for (const Watched<RyLink>& link : linksLeftOutOf(lister))
-    if (link.get()) project_.records().deleteLink(*link.get(), /*ask=*/true);
-  for (const ListedLink& item : typed)
-    if (watched.get()) followTypedItem(chart, lister, item);
+  {
+    const Restore typedInto(typedInto_, &lister);
+    const std::vector<ListedLink> typed = readList(lister);
+    for (const Watched<RyLink>& link : linksLeftOutOf(lister))
+      if (link.get()) project_.records().deleteLink(*link.get(), /*ask=*/true);
+    for (const ListedLink& item : typed)
+      if (watched.get()) followTypedItem(chart, lister, item);
+  }
   if (watched.get()) writeNodeRelationLists(lister);
+  if (const Text unclear = tellUnclear(); !unclear.empty())
+    project_.getInterface().setLastError(DataError::badValue, unclear);
 }
 
 void RelationLists::followTypedItem(RyBarChart& chart, RyLogicNode& lister,
@@ -194,7 +242,12 @@ RyLink* RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister,
   Records& records = project_.records();
   RyLogicNode* predecessor = nodeOf(lister, listed);
   RyLogicNode* successor = &lister;
-  if (!predecessor) return nullptr;
+  if (listed.isUnclear) noteUnclear(lister, listed);
+  if (!predecessor) {
+    // No new node gets the ID of another plan's.
+    records.getRecordCollectionByContext(TableKind::mainData)->trackNumericID(listed.id);
+    return nullptr;
+  }
   if (interface.getRelationType() == RelationType::successorList) std::swap(predecessor, successor);
   const Text from = interface.getMainDataIDString(*predecessor);
   const Text to = interface.getMainDataIDString(*successor);
@@ -274,7 +327,7 @@ void RelationLists::updateRelationListsOfLink(RyLink& link) {
 }
 
 void RelationLists::writeNodeRelationLists(RyLogicNode& node) {
-  if (parsing_ || !isList(project_.getInterface().getRelationType())) return;
+  if (parsing_ || &node == typedInto_ || !isList(project_.getInterface().getRelationType())) return;
   if (project_.getLogicModule().isLoading()) {
     pending_[&node] = &node;
   } else {
@@ -283,11 +336,12 @@ void RelationLists::writeNodeRelationLists(RyLogicNode& node) {
 }
 
 std::vector<Watched<RyLogicNode>> RelationLists::getNeighboursOf(
-    const std::vector<RyLogicNode*>& nodes) const {
+    const std::vector<RyLogicNode*>& nodes) {
   std::vector<Watched<RyLogicNode>> neighbours;
   if (!isList(project_.getInterface().getRelationType())) return neighbours;
   std::unordered_set<const RyLogicNode*> seen;
   for (const RyLogicNode* const node : nodes) {
+    presentIDs_[project_.getInterface().getMainDataIDString(*node)].clear();
     for (const RyLink* const link : project_.records().getLinksOfNode(*node)) {
       for (RyLogicNode* const end : {link->getPredecessor(), link->getSuccessor()}) {
         if (end && end != node && seen.insert(end).second) neighbours.emplace_back(end);
@@ -301,12 +355,24 @@ void RelationLists::writeRelationListsOf(const std::vector<Watched<RyLogicNode>>
   for (const Watched<RyLogicNode>& node : nodes) {
     if (node.get()) writeNodeRelationLists(*node.get());
   }
+  if (hasNoNodes(project_)) forget();
 }
 
 void RelationLists::noteDeletedLink(const RyLink& link) {
   if (project_.getLogicModule().isLoading()) {
     deletedLinks_.insert(project_.getInterface().getLinkIDString(link));
   }
+}
+
+void RelationLists::noteRenamedNode(TextView former, TextView present) {
+  if (!isList(project_.getInterface().getRelationType())) return;
+  presentIDs_.erase(Text(present));
+  presentIDs_[Text(former)] = present;
+}
+
+void RelationLists::forget() {
+  presentIDs_.clear();
+  told_.clear();
 }
 
 void RelationLists::writePendingLists() {
@@ -324,30 +390,71 @@ void RelationLists::writeLists(RyLogicNode& node) const {
   }
 }
 
-Text RelationLists::listOf(const RyLogicNode& node, LinkEnd listedEnd) const {
+bool RelationLists::saysTheSame(const ListedLink& item, const RyLink& link) const {
+  const RyInterface& interface = project_.getInterface();
+  const auto lagIn = [](const Text& lag) { return isNoLag(lag) ? Text() : signedLag(lag); };
+  const bool hasItsType = !hasRole(interface, PseudoField::linkType) ||
+                          interface.relationTypes().asStored(item.type) ==
+                              textInRole(interface, link, PseudoField::linkType);
+  return hasItsType && (!hasRole(interface, PseudoField::lag) ||
+                        lagIn(item.lag) == lagIn(textInRole(interface, link, PseudoField::lag)));
+}
+
+// A type and a lag for which links have no fields are those of the former item.
+Text RelationLists::itemOf(const RyLink& link, const RyLogicNode& other,
+                           const ListedLink& former) const {
   const RyInterface& interface = project_.getInterface();
   const char16_t separator = interface.getCSVSeparator();
+  const bool hasType = hasRole(interface, PseudoField::linkType);
+  const bool hasLag = hasRole(interface, PseudoField::lag);
+  const Text project = textInRole(interface, other, PseudoField::secondId);
+  const Text type = hasType ? textInRole(interface, link, PseudoField::linkType) : former.type;
+  const Text lag = signedLag(hasLag ? textInRole(interface, link, PseudoField::lag)
+                                    : former.lag + former.lagUnit);
+
+  Text item = project.empty() ? interface.getMainDataIDString(other)
+                              : textInRole(interface, other, PseudoField::id) + separator + project;
+  if (hasType || !type.empty()) item += separator + type;
+  if (interface.getKind() == u"MPX" && type.empty() && !lag.empty())
+    item += interface.relationTypes().finishToStart().shortText;
+  if (hasLag || !lag.empty()) item += separator + lag;
+  return item;
+}
+
+Text RelationLists::listOf(const RyLogicNode& node, LinkEnd listedEnd) const {
+  const char16_t separator = project_.getInterface().getCSVSeparator();
   const LinkEnd ownEnd =
       listedEnd == LinkEnd::successor ? LinkEnd::predecessor : LinkEnd::successor;
-  std::unordered_set<const RyLogicNode*> listed;
-  Text list;
+  std::vector<std::pair<const RyLogicNode*, const RyLink*>> links;  // by their other ends
   for (const RyLink* const link : project_.records().getLinksOfNode(node)) {
     const RyLogicNode* const other = endOf(*link, listedEnd);
-    if (endOf(*link, ownEnd) != &node || !other || !listed.insert(other).second) continue;
-    const Text project = textInRole(interface, *other, PseudoField::secondId);
-    const Text type = textInRole(interface, *link, PseudoField::linkType);
-    const Text lag = signedLag(textInRole(interface, *link, PseudoField::lag));
-
-    if (listed.size() > 1) list += separator;
-    list += project.empty() ? interface.getMainDataIDString(*other)
-                            : textInRole(interface, *other, PseudoField::id) + separator + project;
-    if (hasRole(interface, PseudoField::linkType)) list += separator + type;
-    if (interface.getKind() == u"MPX" && type.empty() && !lag.empty()) {
-      list += interface.relationTypes().finishToStart().shortText;
-    }
-    if (hasRole(interface, PseudoField::lag)) list += separator + lag;
+    if (endOf(*link, ownEnd) == &node && other) links.emplace_back(other, link);
   }
-  return list;
+  std::unordered_set<const RyLogicNode*> listed;
+  Text list;
+  const auto add = [&](TextView item) {
+    if (!list.empty()) list += separator;
+    list += item;
+  };
+  for (const ListedLink& item : readList(node, listedEnd)) {
+    const RyLogicNode* other = nodeOf(node, item);
+    const Text* const renamed = other ? nullptr : presentIDOf(node, item);
+    if (renamed) other = project_.records().getNodeByID(*renamed);
+    const auto link = std::ranges::find(links, other, &decltype(links)::value_type::first);
+    if (!other && !renamed) {
+      add(item.text);
+    } else if (other && link != links.end()) {
+      const bool isNew = listed.insert(other).second;
+      if (!renamed && saysTheSame(item, *link->second)) {
+        add(item.text);
+      } else if (isNew) {
+        add(itemOf(*link->second, *other, item));
+      }
+    }
+  }
+  for (const auto& [other, link] : links)
+    if (listed.insert(other).second) add(itemOf(*link, *other, {}));
+  return Text(trim(list));
 }
 
 }  // namespace app

@@ -36,9 +36,23 @@ TEST(RelationListText, ReadsBothNotations) {
       {u"5XY+1;3EA", {{u"5", u"", u"XY", u"+1"}, {u"3", u"", u"EA"}}},
       {u"3;Gone;FF;+1", {{u"3"}, {u"Gone", u"", u"FF", u"+1"}}},
       {u"C:\\x\\Sub.mpp\\4.1EE;3;P;;+1", {{u"4.1", u"Sub", u"EE"}, {u"3", u"P", u"", u"+1"}}},
+      {u"3 SS;5FS + 2 d;5ff-1",
+       {{u"3", u"", u"SS"}, {u"5", u"", u"FS", u"+2", u"d"}, {u"5", u"", u"ff", u"-1"}}},
+      {u"3,5", {{u"3"}, {u"5"}}},
+      {u"A7  3, 5;;", {{u"A7"}, {u"3"}, {u"5"}}},
+      {u"3,9", {{.id = u"3,9", .isUnclear = true}}},
+      {u"3FS+2,5;9,3", {{u"3", u"", u"FS", u"+2,5"}, {u"9,3"}}},
+      {u"3FS+x;5;+x",
+       {{.id = u"3", .type = u"FS", .isUnclear = true}, {.id = u"5", .isUnclear = true}}},
+      {u"OPS-7;3-OPS;9-OPS", {{u"OPS-7"}, {.id = u"3-OPS", .isUnclear = true}, {u"9-OPS"}}},
   };
   for (const auto& c : cases) {
-    EXPECT_TRUE(parseRelationList(c.list, u';', types, isNode) == c.items) << toUtf8(c.list);
+    std::vector<ListedLink> items = parseRelationList(c.list, u';', types, isNode);
+    for (ListedLink& item : items) {
+      EXPECT_NE(c.list.find(item.text), TextView::npos) << toUtf8(c.list);
+      item.text.clear();
+    }
+    EXPECT_TRUE(items == c.items) << toUtf8(c.list);
   }
 }
 
@@ -78,6 +92,50 @@ TEST(RelationLists, FollowTheLinksAndComeBackFromAFile) {
   EXPECT_EQ(again.record(1, u"A|D").getText(4), u"+2");
 }
 
+// The list of 7 in a plan that has the tasks 1, 2 and 3.
+TEST(RelationLists, KeepWhatIsWrittenOfOtherLinksAndPlans) {
+  const Text withoutFields = Text(kListTables) + u"102;PREDECESSOR_LIST;1\n";
+  using Change = void (*)(DataFixture&);
+  const Change link = [](DataFixture& data) {
+    ASSERT_TRUE(data.project().insertRecord(TableKind::relation, u";3;7"));
+  };
+  const Change unlink = [](DataFixture& data) { EXPECT_TRUE(data.remove(1, u";1;7")); };
+  const Change rename = [](DataFixture& data) {
+    ASSERT_TRUE(data.change(data.record(0, u"1"), 0, u"A"));
+  };
+  const Change removeNode = [](DataFixture& data) { ASSERT_TRUE(data.remove(0, u"1")); };
+  const Change changeLag = [](DataFixture& data) {
+    ASSERT_TRUE(data.change(data.record(1, u"1|7"), 4, u"5"));
+  };
+  const struct {
+    const Text& definition;
+    TextView list;
+    Change change;
+    const char* after;
+  } cases[] = {
+      {kPredecessorLists, u"OPS-7;1FS+2d; 2 SS;9", link, "OPS-7;1FS+2d; 2 SS;9;3;;"},
+      {kPredecessorLists, u"OPS-7;1FS+2d; 2 SS;9", unlink, "OPS-7; 2 SS;9"},
+      {kPredecessorLists, u"1FS+2d;OPS-7", rename, "A;;+2;OPS-7"},
+      {kPredecessorLists, u"1FS+2d;OPS-7;;", removeNode, "OPS-7;;"},
+      {kPredecessorLists, u"2;;;1;SS;+2;OPS-7", changeLag, "2;;;1;SS;+5;OPS-7"},
+      {kPredecessorLists, u"1,2", link, "1;2;3;;"},
+      {withoutFields, u"OPS-7;1FS+2d;2SS", link, "OPS-7;1FS+2d;2SS;3"},
+      {withoutFields, u"1SS+2d;OPS-7", rename, "A;SS;+2d;OPS-7"},
+  };
+  for (const auto& c : cases) {
+    DataFixture data(c.definition);
+    data.loadFile("7;\"" + toUtf8(c.list) + "\"\n1\n2\n3\n");
+    c.change(data);
+    data.endLoading();
+    EXPECT_EQ(toUtf8(data.record(0, u"7").getText(1)), c.after);
+
+    const Strings links = data.links();
+    DataFixture again(c.definition);
+    again.loadFile(data.saveFile());
+    EXPECT_EQ(Strings(again.links()).size(), links.size()) << c.after;
+  }
+}
+
 TEST(RelationLists, ForgetADeletedNode) {
   DataFixture data(kPredecessorLists);
   data.loadFile("A\r\nB;A\r\nC;\"A;;;B;SS;+1\"\r\n");
@@ -111,7 +169,7 @@ TEST(RelationLists, KeepTheirLinksWhenTheyAreWrittenAnew) {
 
   DataFixture again(kPredecessorLists);
   again.loadFile(data.saveFile());
-  EXPECT_EQ(again.links(), (Strings{"C>A", "A>B", "A>C", "B>C"}));
+  EXPECT_EQ(again.links(), (Strings{"C>A", "A>B", "B>C", "A>C"}));
   EXPECT_EQ(again.record(1, u"B|C").getText(4), u"+1");
 }
 
