@@ -45,6 +45,16 @@ RyLogicNode* listingNodeOf(const RyLink& link, RelationType type) {
   return type == RelationType::predecessorList ? link.getSuccessor() : nullptr;
 }
 
+// What others name already, as their phase or with a note, is still to come from where they are
+// from, or has gone.
+Text newIDIn(const RyMultiProject& project, RyDataRecordCollection& records) {
+  const HierarchyPlacement& outline = project.getLogicModule().hierarchy();
+  Text id;
+  do id = records.getNewUniqueID();
+  while (outline.isParentAwaited(id) || project.getObjectContainerHandler().isAnyFor(id));
+  return id;
+}
+
 }  // namespace
 
 void copyFieldValue(const RyMultiProject& project, const GfDCUser& source, GfDCUser& target,
@@ -116,15 +126,7 @@ Text Records::generateIDForRecord(RyNode& record) {
   const int table = record.getDataTable().getInterfaceTableIndex();
   const KlBATableInfo* const definition = project_.getInterface().getTableInfo(table);
   if (!definition || !definition->hasKeyFields()) return {};
-  // What others name already, as their phase or with a note, is still to come from where they are
-  // from, or has gone.
-  const auto isNamed = [&](const Text& id) {
-    return project_.getLogicModule().hierarchy().isParentAwaited(id) ||
-           project_.getObjectContainerHandler().isAnyFor(id);
-  };
-  Text id;
-  do id = record.getDataRecordCollection().getNewUniqueID();
-  while (isNamed(id));
+  const Text id = newIDIn(project_, record.getDataRecordCollection());
   project_.getInterface().setIDString(record, table, id);
   return id;
 }
@@ -146,7 +148,7 @@ void Records::provideOwnID(RyNode& record) {
   records.releaseLastUniqueID();  // which was overwritten
   // Others of its group may have the next numbers, and the field may take none.
   for (int tries = records.getDataRecordCount() + 1; tries > 0 && needsNumber(); --tries)
-    record.writeEntry(key.back(), records.getNewUniqueID());
+    record.writeEntry(key.back(), newIDIn(project_, records));
   followID(record);
 }
 
