@@ -65,6 +65,9 @@ class YcTimeScaleCollection;
 //   text = std::regex_replace(text, std::regex("(Time(Step)?Unit)=YC_DAY"), "$1=YC_HOUR");
 //   YcGantt chart(storage);
 //
+// Where a plan has shows or shifts on weekends, it also needs SetNodesUseCalendars(false), or a
+// calendar that works then: nothing can be drawn or dragged within time that is free.
+//
 // Settings name data fields by their numbers. The built-in ones fit any definition; the numbers in
 // a text count for the definition that it was written for. So with one of your own, begin with
 // YcGantt({"", definition}).ConfigurationStorage().

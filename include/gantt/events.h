@@ -27,6 +27,10 @@
 // by the scheduler, or because the outline gives a node a new code. What it inserts, deletes or
 // marks raises none, and no change of a link or of another table does; but the links of a node that
 // it deletes tell that they are gone.
+//
+// Where automatic scheduling moves what a user has just changed, YcNodeModified tells both at once:
+// what he did, and ycModifiedBySchedule. A handler that lets the scheduler pass compares the
+// ModificationType with ==, not with &.
 namespace gantt {
 
 // Each of the three in -ing follows that of the data record, unless that has refused.

@@ -21,7 +21,9 @@ namespace gantt {
 // nothing. Its floats are the smallest of its tasks: by its total float, all of it can move.
 //
 // A task that may not end later than a date of its own has its float up to that date, even where
-// the project ends earlier: to find the critical path, leave that date empty.
+// the project ends earlier: to find the critical path, leave that date empty. A task under way has
+// none, and so counts as critical, unless LateDatesExtendable=YES stands in section [Scheduler] of
+// the configuration.
 //
 // Maps of colours on that field paint the critical path, as in the example critical_path.cpp.
 class YcScheduler : public Handle {

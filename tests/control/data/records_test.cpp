@@ -118,6 +118,14 @@ TEST(Records, StartEndAndDurationAgreeAfterAChange) {
        {march(1) + 8h, march(3) + 12h, 2},
        {march(3) + 8h, march(3) + 12h, 2},
        {march(3) + 8h, march(5) + 12h, 2}},
+      {"a show on a Saturday",
+       {march(6) + 14h, march(6) + 16h, none},
+       {march(7) + 22h, march(6) + 16h, none},
+       {march(7) + 22h, march(8), none}},
+      {"a fair on a Saturday and a Sunday",
+       {march(6), march(8), 2},
+       {march(13), march(8), 2},
+       {march(13), march(15), 2}},
   };
   const auto record = [](const FieldValues& dates) {
     FieldValues values{"1", "Task"};

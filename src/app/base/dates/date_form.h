@@ -23,6 +23,8 @@ struct DatePart {
   int value;
 };
 
+TextView textBetween(TextView text, const DatePart& part, const DatePart& next);
+
 // How a date is written where it is shown in a format: which parts it has, in which order, and with
 // which signs between them. It tells what stands in a text, but not yet which day that is; for
 // that, and for what may be typed, see DateReader.
@@ -74,31 +76,8 @@ class DateForm {
   std::optional<Reading> readAsWritten(TextView text, int formerMonth) const;
   std::optional<DatePart> numberAt(TextView text, std::size_t at,
                                    const foundation::DateToken& token) const;
-  std::optional<Reading> readFreely(TextView text, int formerMonth) const;
-
-  // What stands in a text, before it is known which number is which.
-  struct Word {
-    std::size_t start;
-    FoundDateWord found;
-  };
-  struct Pieces {
-    std::vector<DatePart> numbers;  // those of the time of day are an hour, and all others a year
-    std::vector<Word> words;
-  };
-  std::optional<Pieces> piecesOf(TextView text) const;
-  bool mayStandBetween(TextView text, std::size_t at) const;
-  void markTime(TextView text, Pieces& pieces) const;
-  bool isMonth(const Word& word, const Pieces& pieces) const;
-
-  bool holdTime(TextView text, const std::vector<DatePart>& numbers, std::size_t ofDate) const;
-  std::optional<std::vector<Unit>> dateUnitsOf(TextView text, const std::vector<DatePart>& numbers,
-                                               bool namesMonth) const;
-  std::vector<DatePart> withoutRuns(const std::vector<DatePart>& numbers,
-                                    const std::vector<Unit>& dates) const;
-  bool canBeTime(TextView text, const std::vector<DatePart>& numbers, std::size_t first,
-                 std::size_t end) const;
-  bool nameNumbers(TextView text, std::vector<DatePart>& numbers, std::vector<Unit> dates) const;
-  bool suits(const Word& word, const std::vector<DatePart>& numbers) const;
+  class LooseDate;
+  std::optional<Reading> readLoosely(TextView text, int formerMonth) const;
   int valueOf(TextView digits, Unit unit) const;
 
   foundation::DateTemplate shape_;

@@ -9,6 +9,12 @@ namespace app {
 using std::chrono::days;
 using Unit = foundation::DateField;
 
+namespace {
+
+constexpr int kMonthsOfYear = 12;
+
+}  // namespace
+
 // By their units.
 class DateReader::Values {
  public:
@@ -30,11 +36,11 @@ class DateReader::Values {
   bool has(Unit unit) const { return values_.at(static_cast<std::size_t>(unit)).has_value(); }
 
   Values afterMonths(int count) const {
-    constexpr int kYear = 12;
-    const int months = (*this)(Unit::year)*kYear + (*this)(Unit::month)-1 + count;
+    const Values& all = *this;
+    const int months = all(Unit::year) * kMonthsOfYear + all(Unit::month) - 1 + count;
     Values values = *this;
-    if (count != 0) values[Unit::year] = months / kYear;
-    if (count != 0) values[Unit::month] = months % kYear + 1;
+    values[Unit::year] = months / kMonthsOfYear;
+    values[Unit::month] = months % kMonthsOfYear + 1;
     return values;
   }
 
@@ -169,6 +175,35 @@ std::optional<DateReader::Time> DateReader::toWeekday(Time typed, Time before,
   return ofSameWeek;
 }
 
+// What a text can mean that leaves out the year, or the month where the format has none: the
+// likeliest date comes first.
+std::vector<DateReader::Time> DateReader::datesMeant(Values typed, Time before) const {
+  const bool lacksYear = typed.has(Unit::month) && !typed.has(Unit::year);
+  const bool lacksMonth =
+      typed.has(Unit::day) && !typed.has(Unit::month) && !form_.has(Unit::month);
+  const Values former(toShownDay(before));
+  for (const Unit unit : {Unit::year, Unit::month, Unit::day}) {
+    if (!typed.has(unit)) typed[unit] = former(unit);
+  }
+  std::vector<Time> dates;
+  if (!std::chrono::month(typed(Unit::month)).ok()) return dates;
+  const auto addIfNear = [&](int months) {
+    const std::optional<Time> date = timeOf(typed.afterMonths(months));
+    if (!date) return;
+    const auto ahead = *date - before;
+    const bool isSoon = lacksYear && ahead > ahead.zero() && ahead < kSoon;
+    if (isSoon || (form_.namesTime() && std::chrono::abs(ahead) < kSomeHours))
+      dates.push_back(*date);
+  };
+  if (lacksYear || lacksMonth) {
+    const int step = lacksYear ? kMonthsOfYear : 1;
+    addIfNear(step);
+    addIfNear(-step);
+  }
+  if (const std::optional<Time> date = timeOf(typed)) dates.push_back(*date);
+  return dates;
+}
+
 std::optional<DateReader::Time> DateReader::readChange(Time before, TextView text,
                                                        const DateForm& writtenIn) const {
   const Time shown = toShownDay(before);
@@ -176,25 +211,7 @@ std::optional<DateReader::Time> DateReader::readChange(Time before, TextView tex
   std::optional<Values> values = valuesOf(text, writtenIn, former(Unit::month));
   if (!values) return std::nullopt;
   if (shown == before) takeTimeLeftOut(*values, former);
-
-  const bool hasDate =
-      values->has(Unit::year) || values->has(Unit::month) || values->has(Unit::day);
-  const bool lacksYear = values->has(Unit::month) && !values->has(Unit::year);
-  const bool lacksMonth = values->has(Unit::day) && !values->has(Unit::month);
-  for (const Unit unit : {Unit::year, Unit::month, Unit::day}) {
-    if (!values->has(unit)) (*values)[unit] = former(unit);
-  }
-  if (!std::chrono::month((*values)(Unit::month)).ok()) return std::nullopt;
-  std::vector<Time> dates;  // that can be meant, the likeliest first
-  const int step = lacksYear ? 12 : lacksMonth && !form_.has(Unit::month) ? 1 : 0;
-  for (const int shift : {step, -step, 0}) {
-    const std::optional<Time> date = timeOf(values->afterMonths(shift));
-    if (!date) continue;
-    const auto ahead = *date - before;
-    const bool isNear = (lacksYear && ahead.count() > 0 && ahead < kSoon) ||
-                        (form_.namesTime() && std::chrono::abs(ahead) < kSomeHours);
-    if (shift == 0 || isNear) dates.push_back(*date);
-  }
+  const std::vector<Time> dates = datesMeant(*values, before);
   if (dates.empty()) return std::nullopt;
 
   const std::vector<int>& weekdays = values->weekdays;
@@ -202,6 +219,7 @@ std::optional<DateReader::Time> DateReader::readChange(Time before, TextView tex
   const bool isLeft = form_.namesWeekday() && isRight(before);
   if (weekdays.empty() || isLeft) return dates.front();
   if (const auto date = std::ranges::find_if(dates, isRight); date != dates.end()) return *date;
+  const bool hasDate = values->has(Unit::day) || values->has(Unit::month);
   const bool isSameDay =
       std::chrono::floor<days>(toShownDay(dates.front())) == std::chrono::floor<days>(shown);
   const bool isOnlyWeekday = !hasDate || (isSameDay && form_.namesWeekday());

@@ -69,6 +69,7 @@ class DateReader {
                                         int formerMonth = 0);
   void takeTimeLeftOut(Values& values, const Values& former) const;
   std::optional<Time> timeOf(const Values& values) const;
+  std::vector<Time> datesMeant(Values typed, Time before) const;
   std::optional<Time> toWeekday(Time typed, Time before, const std::vector<int>& weekdays) const;
   int weekdayOf(Time time) const;
 

@@ -50,6 +50,11 @@ std::vector<int> FoundDateWord::valuesOf(Unit unit) const {
   return values;
 }
 
+int FoundDateWord::monthNear(int former) const {
+  const std::vector<int> months = valuesOf(Unit::month);
+  return months.size() == 1 ? months.front() : std::ranges::count(months, former) > 0 ? former : 0;
+}
+
 // For a weekday one letter is enough, since a format can show just that.
 FoundDateWord findDateWord(const DateWords& words, TextView text, std::optional<Unit> unit,
                            std::optional<std::size_t> letters) {

@@ -29,6 +29,7 @@ struct FoundDateWord {
 
   bool means(foundation::DateField unit) const { return !valuesOf(unit).empty(); }
   std::vector<int> valuesOf(foundation::DateField unit) const;
+  int monthNear(int former) const;  // of several that one, or 0
 };
 
 // Foreign words are found only where the chart has none: in Finnish "mar" is November. A unit and a

@@ -264,7 +264,25 @@ bool TaskWork::isTrue(const TaskDates& task) const {
   return workOf(*task.duration - 1) < work && work < workOf(*task.duration + 1);
 }
 
+uint32_t TaskWork::endOnFreeDays(uint32_t start, const TaskDates& task,
+                                 const TaskWork& former) const {
+  if (task.end <= task.start || former.secondsBetween(task.start, task.end) != 0) return 0;
+  const int passing = former.between(task.start, task.end).amount;
+  if (task.duration.value_or(0) != 0 && task.duration != passing) return 0;
+  const auto shown = [&](uint32_t date) { return RyTool::convertFromDateSeconds(project_, date); };
+  const auto midnight = [&](uint32_t day) {
+    return RyTool::convertToDateSeconds(project_, day * RyTool::secondsOf(TimeUnit::day));
+  };
+  const uint32_t end = shown(start) + shown(task.end) - shown(task.start);
+  const uint32_t firstDay = shown(start) / RyTool::secondsOf(TimeUnit::day);
+  const uint32_t lastDay = (end - 1) / RyTool::secondsOf(TimeUnit::day);
+  return secondsBetween(midnight(firstDay), midnight(lastDay + 1)) == 0
+             ? RyTool::convertToDateSeconds(project_, end)
+             : 0;
+}
+
 TaskDates TaskWork::startingAt(uint32_t start, TaskDates task, const TaskWork& former) const {
+  if (const uint32_t end = endOnFreeDays(start, task, former)) return {start, end, task.duration};
   const bool hasRoom = former.hasRoomForDuration(task);
   const bool lasts = hasRoom && task.duration > 0;
   const bool keepsHours = !lasts || former.isTrue(task);

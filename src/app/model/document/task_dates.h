@@ -53,7 +53,8 @@ class TaskWork {
   bool isTrue(const TaskDates& task) const;
   // What becomes of a task that has both dates when it starts at another one, or has had another
   // calendar, by which `former` counts. It keeps its duration; where that only rounds the hours
-  // between its dates, has no room there, or is none, it keeps those.
+  // between its dates, has no room there, or is none, it keeps those. What takes place where nobody
+  // works, as a show on a Saturday, lasts by the clock on other free days, too.
   TaskDates startingAt(uint32_t start, TaskDates task, const TaskWork& former) const;
   TaskDates startingAt(uint32_t start, TaskDates task) const {
     return startingAt(start, task, *this);
@@ -64,6 +65,7 @@ class TaskWork {
   uint32_t restOf(uint32_t date) const;
   int secondsBetween(uint32_t start, uint32_t end) const;
   bool isAllWork(uint32_t start, uint32_t end) const;
+  uint32_t endOnFreeDays(uint32_t start, const TaskDates& task, const TaskWork& former) const;
   uint32_t endAfterHoursOf(const TaskDates& task, const TaskWork& former, uint32_t start) const;
 
   const RyMultiProject& project_;
