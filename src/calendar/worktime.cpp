@@ -194,7 +194,15 @@ std::optional<Seconds> GsCalendar::moveByWork(Seconds time, std::int32_t count, 
   const std::optional<Seconds> moved =
       isAllWorkCalendar() ? Count(*this, clock(), unit).add(time, signedUnits)
                           : moveThroughWork(time, units, unit, percentages, direction);
-  return moved ? std::optional(roundToUnit(*moved, unit)) : std::nullopt;
+  if (!moved) return std::nullopt;
+  const Seconds rounded = roundToUnit(*moved, unit);
+  if (count == 0 || rounded == *moved || unit != TimeUnit::day) return rounded;
+  // What was rounded back to the day after a weekend has ended before that, and the other way round.
+  if (direction == Direction::forward && rounded < *moved)
+    return std::min(rounded, roundToUnit(getEndOfPreviousWorktime(rounded, true), unit));
+  if (direction == Direction::backward && rounded > *moved)
+    return std::max(rounded, roundToUnit(getStartOfNextWorktime(rounded, true), unit));
+  return rounded;
 }
 
 std::optional<Seconds> GsCalendar::moveThroughWork(Seconds time, std::int64_t left, TimeUnit unit,

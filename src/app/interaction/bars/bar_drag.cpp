@@ -121,8 +121,9 @@ std::optional<DateSpan> BarDrag::getBarDates() const {
   const PlannedNode planned = values ? PlannedNode(node, *values) : PlannedNode(node);
   const BarPart part = partOf(getAction());
   int units = grabbed.layer ? change->units : dates.keepWithinLimits(planned, change->units);
-  if (part != BarPart::whole) units = keepLength(chart(), node, grabbed.layer, part, units);
-  return dates.getShiftedDates(planned, grabbed.layer, part, units,
+  if (part != BarPart::whole)
+    units = keepLength(chart(), node, grabbed.layer, part, change->shiftBy(units));
+  return dates.getShiftedDates(planned, grabbed.layer, part, change->shiftBy(units),
                                chart().getProject().getProjectData().getTimeUnit());
 }
 
@@ -237,11 +238,13 @@ std::function<bool(RyLogicNode&)> BarDrag::dateWriter(std::span<RyLogicNode* con
   const std::optional<DateChange> change = followPointer(view(), measuredBar(), pointer_, around);
   if (!change) tellOfMissingWork(chart);
   if (!change || (change->isNone() && &around.calendar == calendarOf(chart, node))) return {};
-  return [&chart, layer = layer_.get(), part = partOf(getAction()),
-          units = change->units](RyLogicNode& each) {
+  return [&chart, layer = layer_.get(), part = partOf(getAction()), change = *change,
+          calendar = &around.calendar](RyLogicNode& each) {
+    const int units = change.units;
     const int allowed = layer ? units : chart.dates().keepWithinLimits(each, units);
     const auto shift = part == BarPart::whole ? shiftBar : dragEdge;
-    shift(chart, each, layer, part, allowed);
+    const bool goesAlike = calendarOf(chart, each) == calendar;
+    shift(chart, each, layer, part, goesAlike ? change.shiftBy(allowed) : allowed);
     return true;
   };
 }

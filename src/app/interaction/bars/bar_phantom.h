@@ -49,6 +49,10 @@ struct DateChange {
   DateSpan bar;  // all of it, with the pointer there
 
   bool isNone() const { return from == to; }
+  // Limits of the bar may allow fewer units. Then the pointer no longer tells where it goes.
+  DateShift shiftBy(int allowed) const {
+    return allowed == units ? DateShift(units, from, to) : DateShift(allowed);
+  }
 };
 std::optional<DateChange> followPointer(RyBarView& view, const GrabbedBar& grabbed, Point pointer,
                                         const BarSurroundings& surroundings);

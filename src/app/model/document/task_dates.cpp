@@ -186,7 +186,12 @@ uint32_t TaskWork::restOf(uint32_t date) const {
 }
 
 int TaskWork::unitsBetween(uint32_t start, uint32_t end) const {
-  return project_.nodeCalendars().calculateDurationWithCalendar(start, end, calendar_, unit_);
+  const int units =
+      project_.nodeCalendars().calculateDurationWithCalendar(start, end, calendar_, unit_);
+  if (start == 0 || end <= start) return units;
+  for (const int each : {units, units - 1, units + 1})
+    if (each > 0 && endAfter(start, {unit_, each}) == end) return each;
+  return units;
 }
 
 uint32_t TaskWork::endAfter(uint32_t start, WorkLength length) const {
@@ -204,6 +209,19 @@ uint32_t TaskWork::startBefore(uint32_t end, int units) const {
 int TaskWork::secondsBetween(uint32_t start, uint32_t end) const {
   return project_.nodeCalendars().calculateDurationWithCalendar(start, end, calendar_,
                                                                 TimeUnit::second);
+}
+
+bool TaskWork::isFree(uint32_t one, uint32_t other) const {
+  return secondsBetween(one, other) == 0;
+}
+
+uint32_t TaskWork::wholeEndBy(uint32_t date) const {
+  const uint32_t end = project_.nodeCalendars().getEndOfWork(date, calendar_);
+  const uint32_t rest = restOf(end);
+  return rest == 0 ? end
+                   : RyTool::convertToDateSeconds(
+                         project_, RyTool::convertFromDateSeconds(project_, end) - rest +
+                                       RyTool::secondsOf(unit_));
 }
 
 WorkLength TaskWork::between(uint32_t start, uint32_t end) const {

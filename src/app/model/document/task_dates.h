@@ -37,9 +37,15 @@ class TaskWork {
   TaskWork(const RyMultiProject& project, const GfCalendar& calendar);  // in the project's unit
 
   TimeUnit unit() const { return unit_; }
+  // Those that lead from one to the other, also over shorter days; else as many as there is work.
   int unitsBetween(uint32_t start, uint32_t end) const;
   uint32_t endAfter(uint32_t start, WorkLength length) const;
   uint32_t startBefore(uint32_t end, int units) const;
+
+  // The end of the unit on which the last work before a date is done, as a midnight.
+  uint32_t wholeEndBy(uint32_t date) const;
+  bool isWhole(uint32_t date) const { return restOf(date) == 0; }
+  bool isFree(uint32_t one, uint32_t other) const;  // nobody works between the two
 
   // A task without any work, as on a weekend, takes as many units as pass.
   WorkLength between(uint32_t start, uint32_t end) const;

@@ -37,6 +37,23 @@ DragDates backWithinLayerLimits(DragDates dates, const DateRules& rules) {
   return rules.layers.isTooEarly(dates.start) ? rules.from(*rules.layers.lower) : dates;
 }
 
+// Where some days are shorter, no number of whole ones may lead to the day that is pointed at. Then
+// a date that was moved by whole days goes there, with the hour that it had.
+Seconds onPointedUnit(Seconds moved, Seconds old, Seconds wanted, Bound edge,
+                      const DateRules& rules) {
+  const WorkClock& work = rules.work;
+  const bool isThere = std::abs(work.between(moved, wanted)) <= work.secondsOf(rules.unit) / 10;
+  if (rules.count != 1 || isThere) return moved;
+  const int64_t hours = work.between(work.borderOfUnit(old, rules.unit, edge), old);
+  for (const Bound side : {Bound::start, Bound::end}) {
+    const Seconds border = work.borderOfUnit(wanted, rules.unit, side);
+    const Seconds other = work.intoWork(work.add(work.intoWork(border, edge), hours), edge);
+    const int64_t nearer = rules.shownApart(moved, wanted) - rules.shownApart(other, wanted);
+    if (nearer > 0 || (nearer == 0 && border == wanted)) moved = other;
+  }
+  return moved;
+}
+
 // Moves
 
 // The nearer notch wins. One that attracts both ends goes to the start of a bar that moves on.
@@ -89,7 +106,8 @@ DragDates moveInWorkTime(const DateDrag& drag, const DateRules& rules) {
       rules.shownApart(startAfter(next), wanted) <= rules.shownApart(startAfter(steps), wanted)) {
     steps = next;
   }
-  DragDates dates = placeFromStart(startAfter(steps), rules);
+  DragDates dates =
+      placeFromStart(onPointedUnit(startAfter(steps), old, wanted, Bound::start, rules), rules);
 
   // Back from each limit by as many steps as it takes, unless the frame is in the way.
   for (const Bound bound : {Bound::end, Bound::start}) {
@@ -152,19 +170,9 @@ DragDates changeInWorkTime(DragDates dates, Bound edge, Seconds wanted, const Da
   const int64_t units = nearestSteps(work.between(dates[edge], wanted), unit) / unit;
   const int64_t tolerance = units < 0 ? -(rules.count / 10) : rules.count / 10;
   const int64_t steps = wholeSteps(units + tolerance, rules.count);
-  const auto after = [&, old = dates[edge]](int64_t units) {
-    return work.intoWork(work.shift(old, units, rules.unit), edge);
-  };
-  dates[edge] = after(steps);
-
-  // Who points into a day of work, and not at its border, doesn't mean one behind a gap.
-  const Seconds pointed = work.intoWork(wanted, edge);
-  const int64_t way = int64_t{pointed} - dates[edge], worked = work.between(dates[edge], pointed);
-  if (rules.count == 1 && way != worked && std::abs(worked) > unit / 10) {
-    const Seconds other = after(way < 0 ? steps - 1 : steps + 1);
-    if (rules.shownApart(other, pointed) < rules.shownApart(dates[edge], pointed))
-      dates[edge] = other;
-  }
+  const Seconds old = dates[edge];
+  const Seconds moved = work.intoWork(work.shift(old, steps, rules.unit), edge);
+  dates[edge] = onPointedUnit(moved, old, work.intoWork(wanted, edge), edge, rules);
   dates[edge] = rules.notchAt(dates[edge]).value_or(dates[edge]);
   return {work.next(dates.start), work.previous(dates.end)};
 }

@@ -69,7 +69,7 @@ struct DateRules {
   // How far two times lie apart in the picture, in seconds.
   int64_t shownApart(Seconds a, Seconds b) const;
   // The calendar's dates may have to be whole units.
-  Seconds roundForCalendar(Seconds time) const { return work.roundsTimes() ? round(time) : time; }
+  Seconds roundForCalendar(Seconds time) const { return work.roundForCalendar(time, unit); }
   bool isRounded(Seconds time) const { return roundForCalendar(time) == time; }
   // Only one at which the bar can stay.
   std::optional<Seconds> notchAt(Seconds time) const {

@@ -6,8 +6,6 @@
 
 namespace engine {
 
-bool WorkClock::roundsTimes() const { return calendar_ && calendar_->roundTimes; }
-
 bool WorkClock::isWork(Seconds time) const { return !calendar_ || calendar_->isWorktime(time); }
 
 int64_t WorkClock::secondsOf(TimeUnit unit) const {
@@ -31,6 +29,10 @@ Seconds WorkClock::shift(Seconds time, int64_t units, TimeUnit unit) const {
   if (units == 0) return time;
   const Seconds start = borderOfUnit(time, unit, Bound::start);
   return add(add(start, units, unit), between(start, time));
+}
+
+Seconds WorkClock::roundForCalendar(Seconds time, TimeUnit unit) const {
+  return calendar_ ? calendar_->roundToUnit(time, unit) : time;
 }
 
 Seconds WorkClock::borderOfUnit(Seconds time, TimeUnit unit, Bound bound) const {

@@ -22,7 +22,6 @@ class WorkClock {
       : clock_(clock), calendar_(calendar) {}
 
   bool hasCalendar() const { return calendar_; }
-  bool roundsTimes() const;  // the calendar wants whole units
   bool isWork(Seconds time) const;
   int64_t secondsOf(TimeUnit unit) const;  // of work: a calendar's day may have only eight hours
 
@@ -43,6 +42,8 @@ class WorkClock {
   Seconds round(Seconds time, TimeUnit unit) const {
     return calendar::roundTime(clock_, unit, time);
   }
+  // To the whole unit that the calendar wants, if it does: a shift starts on its own day.
+  Seconds roundForCalendar(Seconds time, TimeUnit unit) const;
   // Where the unit of a start begins, and that of an end ends.
   Seconds borderOfUnit(Seconds time, TimeUnit unit, Bound bound) const;
 

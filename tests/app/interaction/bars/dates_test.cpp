@@ -167,6 +167,38 @@ TEST(BarDates, AMovedBarKeepsItsDuration) {
   checkDrags(cases);
 }
 
+// On two days, work ends at noon.
+TEST(BarDates, GoToTheDayThatIsPointedAtBesideHalfDaysAndBack) {
+  using namespace std::chrono_literals;
+  const struct {
+    const char* what;
+    double from, to;
+    int start, end, days;
+  } cases[] = {
+      {"dropped behind a half day", 9.5, 16.5, 15, 18, 3},
+      {"dropped on one", 9.5, 12.5, 11, 17, 3},
+      {"the end behind one", 10.8, 18.8, 8, 19, 8},
+      {"the end on one", 10.8, 11.8, 8, 12, 4},
+  };
+  for (const auto& c : cases) {
+    Dragger user(kPlain);
+    const YcCalendar calendar = user.chart.CalendarCollection().Active();
+    for (const int day : {11, 24}) calendar.AddNonWorkInterval(march(day) + 12h, march(day + 1));
+    user.chart.UpdateNodeRecord({"2", "Foundations", march(8), march(11), 3, 40});
+    const auto dates = [&] {
+      const YcNode node = user.chart.NodeByID("2");
+      return std::tuple(node.DataField(kStart), node.DataField(3), node.DataField(4));
+    };
+    user.drag(user.at({c.from, 1}), user.at({c.to, 1}));
+    EXPECT_EQ(dates(),
+              std::tuple(FieldValue(march(c.start)), FieldValue(march(c.end)), FieldValue(c.days)))
+        << c.what;
+    user.drag(user.at({c.to, 1}), user.at({c.from, 1}));
+    EXPECT_EQ(dates(), std::tuple(FieldValue(march(8)), FieldValue(march(11)), FieldValue(3)))
+        << c.what << ", and back";
+  }
+}
+
 // The planner wants the days back, whoever moves the task.
 TEST(BarDates, AMovedTaskMakesUpForANewHoliday) {
   for (const bool drags : {true, false}) {

@@ -8,6 +8,7 @@
 #include "app/model/document/consistency.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
+#include "app/model/document/task_dates.h"
 #include "app/settings/client.h"
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
@@ -49,10 +50,11 @@ GfLayer* findLayerOf(RyBarChart& chart, const GfNode& node, const RyLayerBase& d
   return nullptr;
 }
 
-void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart part, int units) {
+void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart part,
+              const DateShift& shift) {
   const TimeUnit unit = chart.getProject().getProjectData().getTimeUnit();
   if (!layer) {
-    chart.dates().shiftLayers(node, nullptr, part, units, unit);
+    chart.dates().shiftLayers(node, nullptr, part, shift, unit);
     return;
   }
   std::vector<const GfLayer*> layers{findLayerOf(chart, node, *layer)};
@@ -62,35 +64,44 @@ void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart
     layers.push_back(findLayerOf(chart, node, *other));
   }
   std::erase(layers, nullptr);
-  chart.dates().shiftLayers(node, layers, part, units, unit);
+  chart.dates().shiftLayers(node, layers, part, shift, unit);
 }
 
 int keepLength(RyBarChart& chart, const GfNode& node, const GfLayer* layer, BarPart edge,
-               int units) {
+               const DateShift& shift) {
   const std::optional<DateSpan> bar = chart.dates().getNodeStartEnd(node, layer);
-  if (!bar) return units;
+  if (!bar) return shift.units;
   const RyMultiProject& project = chart.getProject();
-  const int length = project.nodeCalendars().calculateDuration(bar->start, bar->end, &node);
+  const auto workBetween = [&](DateSpan span, TimeUnit unit) {
+    return project.nodeCalendars().calculateDuration(span.start, span.end, &node, unit);
+  };
+  const DateSpan dragged =
+      edge == BarPart::start ? DateSpan{shift.to, bar->end} : DateSpan{bar->start, shift.to};
+  if (shift.to != 0 && workBetween(dragged, TimeUnit::second) > 0) return shift.units;
+  const int length = workBetween(*bar, project.getProjectData().getTimeUnit());
   const int most = std::max(0, length - project.getProjectData().getNoOfTimeUnitsPerStep());
-  return edge == BarPart::start ? std::min(units, most) : std::max(units, -most);
+  return edge == BarPart::start ? std::min(shift.units, most) : std::max(shift.units, -most);
 }
 
-void dragEdge(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart edge, int units) {
+void dragEdge(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart edge,
+              const DateShift& shift) {
   const GfLayer* const own = layer ? findLayerOf(chart, node, *layer) : nullptr;
-  const int kept = keepLength(chart, node, own, edge, units);
-  shiftBar(chart, node, layer, edge, units);
-  if (kept == units || !chart.getConsistencyHandler().checkLayerOrders(node)) return;
+  const int kept = keepLength(chart, node, own, edge, shift);
+  shiftBar(chart, node, layer, edge, shift);
+  if (kept == shift.units || !chart.getConsistencyHandler().checkLayerOrders(node)) return;
   const int step = chart.getProject().getProjectData().getNoOfTimeUnitsPerStep();
   shiftBar(chart, node, layer, edge, edge == BarPart::start ? -step : step);
 }
 
 std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& calendar,
                                        DateSpan drawn) {
-  const NodeCalendars& calendars = chart.getProject().nodeCalendars();
-  const int duration = calendars.calculateDurationWithCalendar(drawn.start, drawn.end, calendar);
+  const RyMultiProject& project = chart.getProject();
+  const TaskWork work(project, calendar);
+  const uint32_t start = project.nodeCalendars().getStartOfWork(drawn.start, calendar);
+  const int duration = work.unitsBetween(start, drawn.end);
   if (duration <= 0) return std::nullopt;
-  const uint32_t start = calendars.getStartOfWork(drawn.start, calendar);
-  const uint32_t end = calendars.addDurationWithCalendar(start, duration, calendar);
+  uint32_t end = work.endAfter(start, {work.unit(), duration});
+  if (!work.isFree(end, drawn.end)) end = work.wholeEndBy(drawn.end);
   return DateSpan{start, endDateFor(chart, end)};
 }
 

@@ -13,14 +13,16 @@ GfLayer* findLayerOf(RyBarChart& chart, const GfNode& node, const RyLayerBase& d
 
 // By units of the project's work time. A layer takes those along that depend on it; without one,
 // the whole bar goes.
-void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart part, int units);
+void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart part,
+              const DateShift& shift);
 
 // The same for an edge that the user drags. Past the other one, it leaves a bar of one step, which
 // can be taken hold of and made longer again, unless an order of dates has the other one follow.
-void dragEdge(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart edge, int units);
+void dragEdge(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart edge,
+              const DateShift& shift);
 // By how many units it moves then.
 int keepLength(RyBarChart& chart, const GfNode& node, const GfLayer* layer, BarPart edge,
-               int units);
+               const DateShift& shift);
 
 // What a new bar gets that was drawn from one date to another; nothing when there is no work
 // between the two.

@@ -174,9 +174,18 @@ uint32_t NodeDates::shiftDate(const GfDCUser& node, uint32_t date, int units, Ti
   return addWork(node, addWork(node, start, units, unit), rest, kExactly);
 }
 
+uint32_t NodeDates::shiftDate(const GfDCUser& node, uint32_t date, BarPart part,
+                              const DateShift& delta, TimeUnit unit) const {
+  const uint32_t moved = shiftDate(node, date, delta.units, unit);
+  const TaskWork work = workOf(node, unit);
+  const bool isDragged = delta.to != 0 && work.isFree(delta.from, date);
+  if (!isDragged) return moved;
+  const uint32_t meant = work.isFree(moved, delta.to) ? moved : delta.to;
+  return part == BarPart::end && work.isWhole(date) ? work.wholeEndBy(meant) : meant;
+}
+
 int NodeDates::workBetween(const GfDCUser& node, DateSpan span) const {
-  return chart_.getProject().nodeCalendars().calculateDuration(span.start, span.end, &node,
-                                                               unitOf(node));
+  return workOf(node, unitOf(node)).unitsBetween(span.start, span.end);
 }
 
 TaskWork NodeDates::workOf(const GfDCUser& node, TimeUnit unit) const {
@@ -326,7 +335,8 @@ struct NodeDates::Shifted {
 
 std::vector<NodeDates::Shifted> NodeDates::shift(PlannedNode planned,
                                                  std::span<const GfLayer* const> layers,
-                                                 BarPart part, int delta, TimeUnit unit) const {
+                                                 BarPart part, const DateShift& delta,
+                                                 TimeUnit unit) const {
   std::vector<Fields> all;
   for (const GfLayer* const layer : layers) {
     const Fields own = fieldsOf(*layer);
@@ -338,7 +348,8 @@ std::vector<NodeDates::Shifted> NodeDates::shift(PlannedNode planned,
 // The bars of the task come last, and so have the last word on its dates: one that leads to them,
 // or on from them, may end or begin on the other side of days off.
 std::vector<NodeDates::Shifted> NodeDates::shiftBars(PlannedNode planned, std::vector<Fields> all,
-                                                     BarPart part, int delta, TimeUnit unit) const {
+                                                     BarPart part, const DateShift& delta,
+                                                     TimeUnit unit) const {
   const GfDCUser& node = planned.values;
   const Fields task = fieldsOfTask();
   const std::vector<Fields> shown = barsOf(planned);
@@ -386,8 +397,8 @@ std::optional<BarPart> NodeDates::findPartOfTask(const GfDCUser& node,
   return taken;
 }
 
-TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart part, int delta,
-                           TimeUnit unit) const {
+TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart part,
+                           const DateShift& delta, TimeUnit unit) const {
   const RyMultiProject& project = chart_.getProject();
   const bool takesLastUnit = fields.endIsLastUnit && !lengthIn(node, fields.duration);
   const std::optional<int> duration = lengthIn(node, fields.ownDuration);
@@ -397,10 +408,10 @@ TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart p
       workOf(node, unitOf(node)).hasRoomForDuration({dates.start, toldEnd, duration});
   if (takesLastUnit) dates.duration.reset();
   const bool hasPassed = part == BarPart::whole && dates.end != 0 && dates.end < dates.start;
-  const uint32_t passedEnd = hasPassed ? shiftDate(node, dates.end, delta, unit) : 0;
+  const uint32_t passedEnd = hasPassed ? shiftDate(node, dates.end, delta.units, unit) : 0;
   if (part != BarPart::whole) dates.end = std::max(dates.start, dates.end);
   const uint32_t moved =
-      shiftDate(node, part == BarPart::end ? dates.end : dates.start, delta, unit);
+      shiftDate(node, part == BarPart::end ? dates.end : dates.start, part, delta, unit);
   if (moved == 0) {
     dates.end = 0;
   } else if (part == BarPart::end) {
@@ -425,14 +436,14 @@ TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart p
   return dates;
 }
 
-bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
-                            std::optional<TimeUnit> unit) const {
+bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part,
+                            const DateShift& delta, std::optional<TimeUnit> unit) const {
   return shiftLayers(node, layersOf(node, layer), part, delta, unit);
 }
 
 // All new values are worked out before any is written, so a field that layers share moves once.
 bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part,
-                            int delta, std::optional<TimeUnit> unit) const {
+                            const DateShift& delta, std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   const TimeUnit unitOfDelta = unit.value_or(unitOf(node));
   std::vector<Shifted> shifted = shift(node, layers, part, delta, unitOfDelta);
@@ -465,7 +476,7 @@ bool NodeDates::moveDate(GfNode& node, int field, int delta, TimeUnit unit) cons
 }
 
 std::optional<DateSpan> NodeDates::getShiftedDates(PlannedNode planned, const GfLayer* layer,
-                                                   BarPart part, int delta,
+                                                   BarPart part, const DateShift& delta,
                                                    std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
   std::optional<DateSpan> range;

@@ -25,6 +25,18 @@ struct DatedNode {
 };
 std::optional<DateSpan> rangeOf(std::span<const DatedNode> nodes);  // nothing without any
 
+// How far a bar goes, in units of work time. Where some days are shorter, no number of them may
+// lead to the day to which somebody has dragged one of its dates: that date goes there all the
+// same.
+struct DateShift {
+  DateShift(int units) : units(units) {}
+  DateShift(int units, uint32_t from, uint32_t to) : units(units), from(from), to(to) {}
+
+  int units;
+  uint32_t from = 0;  // 0 where no date was dragged
+  uint32_t to = 0;
+};
+
 // A node with its values, or with others that it may get.
 struct PlannedNode {
   PlannedNode(const GfNode& node);
@@ -63,13 +75,14 @@ class NodeDates {
   // By units of work time: the node's own unless one is given. A whole bar keeps its duration, as
   // everywhere (see letDatesAgree). True when a date has changed. Where the calendar has not enough
   // work for all of them, none does, and the user is told.
-  bool shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, int delta,
+  bool shiftLayers(GfNode& node, const GfLayer* layer, BarPart part, const DateShift& delta,
                    std::optional<TimeUnit> unit = {}) const;
-  bool shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part, int delta,
-                   std::optional<TimeUnit> unit = {}) const;
+  bool shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part,
+                   const DateShift& delta, std::optional<TimeUnit> unit = {}) const;
   // What that would make of them.
   std::optional<DateSpan> getShiftedDates(PlannedNode planned, const GfLayer* layer, BarPart part,
-                                          int delta, std::optional<TimeUnit> unit = {}) const;
+                                          const DateShift& delta,
+                                          std::optional<TimeUnit> unit = {}) const;
   // Moves one date as an edge of the bar that decides on it. False without such a bar.
   bool moveDate(GfNode& node, int field, int delta, TimeUnit unit) const;
   // How much of a shift in the project's units the whole bar can make before a layer passes its
@@ -109,12 +122,14 @@ class NodeDates {
   uint32_t addWork(const GfDCUser& node, uint32_t date, int amount, TimeUnit unit) const;
   std::vector<const GfLayer*> layersOf(const GfNode& node, const GfLayer* layer) const;
   std::vector<Shifted> shift(PlannedNode planned, std::span<const GfLayer* const> layers,
-                             BarPart part, int delta, TimeUnit unit) const;
+                             BarPart part, const DateShift& delta, TimeUnit unit) const;
   std::vector<Shifted> shiftBars(PlannedNode planned, std::vector<Fields> all, BarPart part,
-                                 int delta, TimeUnit unit) const;
-  TaskDates shift(const GfDCUser& node, const Fields& fields, BarPart part, int delta,
+                                 const DateShift& delta, TimeUnit unit) const;
+  TaskDates shift(const GfDCUser& node, const Fields& fields, BarPart part, const DateShift& delta,
                   TimeUnit unit) const;
   uint32_t shiftDate(const GfDCUser& node, uint32_t date, int units, TimeUnit unit) const;
+  uint32_t shiftDate(const GfDCUser& node, uint32_t date, BarPart part, const DateShift& delta,
+                     TimeUnit unit) const;
   int workBetween(const GfDCUser& node, DateSpan span) const;
   TaskWork workOf(const GfDCUser& node, TimeUnit unit) const;
   TaskDates startingAt(const GfDCUser& node, const Fields& fields, uint32_t start,
