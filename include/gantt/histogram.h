@@ -57,6 +57,9 @@ struct YcValueRange {
 // A change shows in the next picture. All but colours and lines work the curve out anew, and so
 // does each SetValues: put SuspendUpdate around a run of them.
 //
+// Curves are drawn up to 2,147,483,647, and flat above, while GetValuesEx is right there, too: count
+// bytes in megabytes, and costs in rupiah in thousands.
+//
 // The name of another element is empty for none. One that names nothing is ignored.
 class YcCurve : public Handle {
  public:

@@ -161,14 +161,9 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
                       columnOf(interface, table, PseudoField::duration)};
   }
   std::vector<ReadRecord> read;
+  std::vector<DecimalMarks> marks(collections.size());
   RecordTransfer transfer(*project.getClient());
-  const auto readLine = [&](const DataLine& line) {
-    if (line.kind != DataLine::Kind::record) return;
-    if (line.table == kNoTable || !collections[line.table]) {
-      return report.noteRefused(line.number, u"The record belongs to no table.");
-    }
-    transfer.setSeparator(line.separator);
-    RyNode& record = collections[line.table]->createDataRecord();
+  const auto fill = [&](RyNode& record, const DataLine& line) {
     const GqTableInfo& table = *interface.getTableInfo(line.table);
     const GqDefinitionField* unreadable =
         transfer.copyInterfaceRecordToDataContainer(table, line.values, record);
@@ -180,15 +175,37 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
       unreadable = &table.fields()[*duration];
     }
     record.setNodeFlag(NodeFlag::unreadable, unreadable);
-    read.push_back({&record, line.number, unreadable});
+    return unreadable;
+  };
+  const auto readLine = [&](const DataLine& line) {
+    if (line.kind != DataLine::Kind::record) return;
+    if (line.table == kNoTable || !collections[line.table]) {
+      return report.noteRefused(line.number, u"The record belongs to no table.");
+    }
+    transfer.setSeparator(line.separator);
+    marks[line.table].look(*interface.getTableInfo(line.table), line.values);
+    RyNode& record = collections[line.table]->createDataRecord();
+    read.push_back({&record, line.number, fill(record, line)});
     if (!line.surplus.empty()) report.noteSurplus(line.number, line.surplus);
     if (seemsToHaveOtherSeparators(line.values))
       report.noteSingleValue(line.number, line.values[0]);
   };
   GqCSVInterface::ReadFile file = interface.getModule().readRecords(readLine);
   report.noteDamage(std::move(file.damage));
-  return {std::move(read),
-          file.text ? std::make_unique<FormerFile>(std::move(file.text)) : nullptr};
+  if (!file.text) return {std::move(read), nullptr};
+
+  // Some amounts may have shown only now what others mean.
+  const char16_t usual = usualDecimalMark(file.text->usedSeparator());
+  if (std::ranges::any_of(marks, [&](const auto& each) { return each.giveMeaning(usual); })) {
+    auto next = read.begin();
+    file.text->readLines(fromUtf8(file.text->utf8), [&](const DataLine& line) {
+      if (next == read.end() || next->line != line.number) return;
+      transfer.setDecimalMarks(marks[line.table]);
+      next->unreadable = fill(*next->record, line);
+      ++next;
+    });
+  }
+  return {std::move(read), std::make_unique<FormerFile>(std::move(file.text), std::move(marks))};
 }
 
 Text reasonOf(const RyDataRecordCollection::IDCheck& check) {

@@ -30,7 +30,7 @@ bool hasDigit(TextView text) { return std::ranges::any_of(text, isDigit); }
 }  // namespace
 
 FormerFile::FormerFile(const FormerFile& other, const RyDataTableHandler& copies)
-    : text_(other.text_), tables_(other.tables_) {
+    : text_(other.text_), marks_(other.marks_), tables_(other.tables_) {
   for (Table& table : tables_) table.records = {};
   for (const RyDataTable& table : copies) {
     const auto index = static_cast<std::size_t>(table.getInterfaceTableIndex());
@@ -100,12 +100,16 @@ class FormerFile::TableInFile {
   // `then` is null when the file could have no such table, and `lines` when it had none. The
   // separator is that of the file which is written.
   TableInFile(const RyInterface& interface, int index, const GqTableInfo* then,
-              RyDataRecordCollection& records, const Table* lines, char16_t separator)
+              RyDataRecordCollection& records, const Table* lines, char16_t separator,
+              const DecimalMarks& marks, char16_t markOfFile)
       : index_(index),
         info_(*interface.getTableInfo(index)),
         values_(interface, info_, *records.getGfProject().getClient(), separator),
         lines_(lines),
-        fieldsThen_(then ? then->fields().size() : 0) {
+        fieldsThen_(then ? then->fields().size() : 0),
+        usualMark_(usualDecimalMark(separator)),
+        marks_(marks) {
+    values_.setDecimalMarks(marks_, markOfFile);
     for (const GqDefinitionField& field : info_.fields()) {
       const GqDefinitionField* const former = then ? then->getFieldByID(field.id) : nullptr;
       columns_.push_back(former
@@ -131,12 +135,24 @@ class FormerFile::TableInFile {
                       }));
   }
 
-  // When records have moved, each line is handed over here first.
-  bool hasMovedRecords() const { return hasMovedRecords_; }
-  void keepIfMoved(const DataLine& line) {
-    LineOfRecord* const place = placeOf(lineBehind(keptLine_));
-    if (place && place->record && !place->stays) place->moved.push_back(line);
+  // When records have moved, or when some amounts show what others mean, each line is handed over
+  // here first.
+  bool looksAhead() const { return hasMovedRecords_ || marks_.giveMeaning(usualMark_); }
+  void lookAhead(const DataLine& line) {
+    LineOfRecord* const place = placeOf(lineBehind(linesAhead_));
+    if (place && !place->record) return;
+    if (place && !place->stays) place->moved.push_back(line);
+    if (!marks_.giveMeaning(usualMark_)) return;
+    CsvRow written;
+    for (std::size_t field = 0; field < columns_.size(); ++field) {
+      Text& value = written.emplace_back();
+      if (columns_[field] != kNoColumn) value = line.values[columns_[field]];
+      if (place && !isAsItStood(*place->record, line, field))
+        value = values_.textOf(*place->record, field, value);
+    }
+    marksWritten_.look(info_, written);
   }
+  void endLookingAhead() { marks_.reduceTo(marksWritten_, usualMark_); }
 
   void writeLine(const DataLine& line, DataTextWriter& writer) {
     const Line owner = lineBehind(writtenLine_);
@@ -291,27 +307,32 @@ class FormerFile::TableInFile {
   const Table* lines_;
   std::vector<LineOfRecord> places_;  // by the numbers that lines have for their records
   bool hasMovedRecords_ = false;
-  std::size_t keptLine_ = 0;
+  std::size_t linesAhead_ = 0;
   std::size_t writtenLine_ = 0;
 
   std::vector<std::size_t> columns_;  // of the fields, in the lines
   std::size_t fieldsThen_;            // columns from here on have none
   bool hasFieldsAsThen_ = true;
   Manner manner_;
+  const char16_t usualMark_;
+  DecimalMarks marks_;
+  DecimalMarks marksWritten_;
 };
 
 void FormerFile::write(const RyDataTableHandler& handler, DataTextWriter& writer) const {
   const RyInterface& interface = handler.getInterface();
   const Definition& then = text_->definition;
+  DecimalMark markOfFile;
+  for (const DecimalMarks& marks : marks_) marks.tell(markOfFile);
   std::vector<std::unique_ptr<TableInFile>> tables(Definition::kMostTables);
   for (const RyDataTable& table : handler) {
     const auto index = static_cast<std::size_t>(table.getInterfaceTableIndex());
     RyDataRecordCollection* const records = table.getDataRecordCollection();
     if (index >= tables.size() || !records || !interface.getTableInfo(index)) continue;
     const bool hasLines = index < tables_.size() && tables_[index].records.get() == records;
-    tables[index] =
-        std::make_unique<TableInFile>(interface, index, then.getTable(index), *records,
-                                      hasLines ? &tables_[index] : nullptr, writer.separator());
+    tables[index] = std::make_unique<TableInFile>(
+        interface, index, then.getTable(index), *records, hasLines ? &tables_[index] : nullptr,
+        writer.separator(), marks_[index], markOfFile.told());
   }
   const auto tableOf = [&](const DataLine& line) {
     return line.table == kNoTable ? nullptr : tables[line.table].get();
@@ -323,12 +344,14 @@ void FormerFile::write(const RyDataTableHandler& handler, DataTextWriter& writer
     TableInFile* const table = line.kind == Kind::record ? tableOf(line) : nullptr;
     if (table) table->look(line);
   });
-  const auto hasMoved = [](const auto& table) { return table && table->hasMovedRecords(); };
-  if (std::ranges::any_of(tables, hasMoved)) {
+  const auto looksAhead = [](const auto& table) { return table && table->looksAhead(); };
+  if (std::ranges::any_of(tables, looksAhead)) {
     text_->readLines(text, [&](const DataLine& line) {
       TableInFile* const table = line.kind == Kind::record ? tableOf(line) : nullptr;
-      if (table) table->keepIfMoved(line);
+      if (table) table->lookAhead(line);
     });
+    for (const auto& table : tables)
+      if (table) table->endLookingAhead();
   }
   bool hasListedLinks = false;
   text_->readLines(text, [&](const DataLine& line) {

@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "app/base/dates/date_time.h"
-#include "app/base/texts/amount_text.h"
 #include "app/data/field_dates.h"
 #include "app/settings/client.h"
 #include "foundation/core/kind_cast.h"
@@ -61,18 +60,19 @@ Text shortestText(double number) {
   return {digits, std::to_chars(digits, std::end(digits), number, std::chars_format::fixed).ptr};
 }
 
-// With the comma and the percent sign of another number, and with its decimals where they are
-// filled up with zeros.
+constexpr TextView kPointAndComma = u".,";
+bool hasPoint(TextView text) { return text.find_first_of(kPointAndComma) != text.npos; }
+
+// With the percent sign of another number, and with its decimals where they are filled up with
+// zeros.
 Text numberLike(TextView other, Text number) {
   const bool lacksPercent = trim(other).ends_with(u'%') && !number.ends_with(u'%');
   other = bareNumber(other);
   const std::size_t otherPoint = other.find_last_of(u".,");
-  if (otherPoint != other.npos && !number.ends_with(u'%')) {
-    const std::size_t point = std::min(number.find_first_of(u".,"), number.size());
-    const std::size_t decimals = other.ends_with(u'0') ? other.size() - otherPoint - 1 : 0;
-    if (point == number.size() && decimals > 0) number += u'.';
-    if (number.size() < point + 1 + decimals) number.resize(point + 1 + decimals, u'0');
-    if (point < number.size()) number[point] = other[otherPoint];
+  if (otherPoint != other.npos && other.ends_with(u'0') && !number.ends_with(u'%')) {
+    if (!hasPoint(number)) number += other[otherPoint];
+    const std::size_t end = number.find_first_of(u".,") + other.size() - otherPoint;
+    number.resize(std::max(number.size(), end), u'0');
   }
   return lacksPercent ? number + u'%' : number;
 }
@@ -99,16 +99,21 @@ wrapper::EntryToWrite entryOf(int field, const RecordTransfer::Stored& value) {
   return {.field = field, .text = textIn(value)};
 }
 
-bool hasPoint(TextView text) { return text.find_first_of(u".,") != text.npos; }
+// The last digits of a number without any marks are its decimals.
+Text withImpliedPoint(Text number, int decimals) {
+  const auto digits = static_cast<int>(withoutSign(number).size());
+  number.insert(number.size() - std::clamp(decimals, 0, digits), 1, u'.');
+  return number;
+}
 
-// Without a point, the last digits are the decimals.
-Text withImpliedPoint(TextView text, int decimals) {
-  Text number(trim(text));
-  if (!hasPoint(number) && isWholeNumber(number)) {
-    const auto digits = static_cast<int>(withoutSign(number).size());
-    number.insert(number.size() - std::clamp(decimals, 0, digits), 1, u'.');
-  }
-  return withoutLeadingZeros(number);
+// Also where one has further zeros or a percent sign.
+bool areSameNumber(TextView a, TextView b) {
+  constexpr std::size_t kDigitsOfDouble = 15;
+  if (a == b) return true;
+  a = bareNumber(a);
+  b = bareNumber(b);
+  const std::optional<double> number = numberOf<double>(a);
+  return number && std::max(a.size(), b.size()) <= kDigitsOfDouble && number == numberOf<double>(b);
 }
 
 }  // namespace
@@ -127,7 +132,7 @@ const GqDefinitionField* RecordTransfer::copyInterfaceRecordToDataContainer(
   for (auto field = table.fields().begin(); field != table.fields().end() && text != values.end();
        ++field, ++text) {
     if (!field->defined) continue;
-    const std::optional<Stored> value = convertText(*field, *text);
+    const std::optional<Stored> value = convertText(*field, *text, markOf(*field));
     if (value) {
       store(record, field->id, *value);
     } else {
@@ -149,8 +154,14 @@ const DateReader& RecordTransfer::readerOf(const GqDefinitionField& field) const
   return lastReader_->second;
 }
 
+char16_t RecordTransfer::markOf(const GqDefinitionField& field) const {
+  const char16_t told = marks_ ? marks_->of(field).told() : u'\0';
+  return told != 0 ? told : usualMark_;
+}
+
 std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefinitionField& field,
-                                                                  TextView text) const {
+                                                                  TextView text,
+                                                                  char16_t decimalMark) const {
   const bool isNumber = isNumberType(field.type);
   if (!isNumber && field.type != DataFieldType::dateTime) return text;
   TextView bare = trim(text);
@@ -159,13 +170,14 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefini
     const auto date = readerOf(field).read(bare);
     return date ? convertDate(*date) : std::nullopt;
   }
-  const std::optional<Text> plain = withoutGroups(bare, decimalMark_);
-  if (!plain || !isNumberOf(field.type, *plain)) return std::nullopt;
-  bare = *plain;
-  if (field.type == DataFieldType::floatingPoint) return numberOf<double>(bareNumber(bare));
-  if (field.type == DataFieldType::decimal) return withImpliedPoint(bare, field.decimals);
-  return withoutLeadingZeros(isWholeType(field.type) && hasPoint(bare) ? wholeNumberIn(bare)
-                                                                       : bare);
+  std::optional<Text> number = withoutGroups(bare, decimalMark);
+  if (!number) return std::nullopt;
+  if (field.type == DataFieldType::floatingPoint) return numberOf<double>(bareNumber(*number));
+  if (!isNumberOf(field.type, *number)) return std::nullopt;
+  if (field.type == DataFieldType::decimal && isWholeNumber(*number))
+    number = withImpliedPoint(*number, isWholeNumber(bare) ? field.decimals : 0);
+  if (isWholeType(field.type) && hasPoint(*number)) number = Text(wholeNumberIn(*number));
+  return withoutLeadingZeros(*number);
 }
 
 std::optional<RecordTransfer::Stored> RecordTransfer::convertDate(local_seconds date) const {
@@ -178,7 +190,8 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convertDate(local_seconds 
 std::optional<RecordTransfer::Stored> RecordTransfer::convert(const GqDefinitionField& field,
                                                               const FieldValue& value) const {
   if (std::holds_alternative<std::monostate>(value)) return TextView();
-  if (const Text* const text = std::get_if<Text>(&value)) return convertText(field, *text);
+  if (const Text* const text = std::get_if<Text>(&value))
+    return convertText(field, *text, markOf(field));
 
   if (const local_seconds* const date = std::get_if<local_seconds>(&value)) {
     if (field.type == DataFieldType::dateTime) return convertDate(*date);
@@ -261,8 +274,13 @@ FieldValue RecordTransfer::load(const GqDefinitionField& field,
 
 bool RecordTransfer::holds(const GfDataContainer& record, const GqDefinitionField& field,
                            TextView text) const {
+  return holds(record, field, text, markOf(field));
+}
+
+bool RecordTransfer::holds(const GfDataContainer& record, const GqDefinitionField& field,
+                           TextView text, char16_t decimalMark) const {
   const EntryKind kind{record.readNumberEntry(field.id, EntryCode::kind).value_or(0)};
-  const std::optional<Stored> value = convertText(field, text);
+  const std::optional<Stored> value = convertText(field, text, decimalMark);
   if (const ClockTime* const time = value ? std::get_if<ClockTime>(&*value) : nullptr) {
     return kind == EntryKind::time &&
            record.readSecondsEntry(field.id, EntryCode::localSeconds) == time->localSeconds;
@@ -272,21 +290,34 @@ bool RecordTransfer::holds(const GfDataContainer& record, const GqDefinitionFiel
   if (kind == EntryKind::time) return false;
   const Text held = record.readEntry(field.id).value_or(Text());
   const TextView wanted = value ? textIn(*value) : text;
-  return held == wanted || (isWholeType(field.type) && bareNumber(held) == bareNumber(wanted));
+  return held == wanted || (isNumberType(field.type) && areSameNumber(held, wanted));
 }
 
 Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContainer& record,
                             TextView like) const {
   Text plain = plainTextOf(field, record);
-  if (like.empty() || plain.empty()) return plain;
+  if (plain.empty()) return plain;
   Text alike;
   if (isNumberType(field.type)) {
-    alike = numberLike(withoutGroups(like, decimalMark_).value_or(Text()), plain);
-  } else if (field.type == DataFieldType::dateTime) {
+    alike = amountLike(field, like, plain);
+    // With three decimals, it may read as thousands when the others have gone.
+    if (!holds(record, field, alike, usualMark_)) alike += u'0';
+  } else if (field.type == DataFieldType::dateTime && !like.empty()) {
     const std::optional<local_seconds> date = dateIn(record, field.id);
     if (date) alike = writeDateLike(like, *date, readerOf(field));
   }
   return !alike.empty() && holds(record, field, alike) ? alike : plain;
+}
+
+Text RecordTransfer::amountLike(const GqDefinitionField& field, TextView like, Text number) const {
+  const Text other = withoutGroups(like, markOf(field)).value_or(Text());
+  number = numberLike(other, std::move(number));
+  char16_t mark = marks_ ? marks_->of(field).ofNewAmounts(usualMark_) : u'\0';
+  if (mark == 0) mark = markOfFile_;
+  if (mark == 0 && hasPoint(other)) mark = other[other.find_first_of(kPointAndComma)];
+  const std::size_t point = number.find_first_of(kPointAndComma);
+  if (mark != 0 && point != number.npos) number[point] = mark;
+  return number;
 }
 
 Text RecordTransfer::plainTextOf(const GqDefinitionField& field,
@@ -301,9 +332,10 @@ Text RecordTransfer::plainTextOf(const GqDefinitionField& field,
   } else {
     text = shortestText(record.readDoubleEntry(field.id).value_or(0));
   }
-  // Without a point its last digits would come back as decimals.
-  if (field.type == DataFieldType::decimal && isWholeNumber(text)) text += u'.';
-  if (decimalMark_ != 0 && isNumberType(field.type)) std::ranges::replace(text, u',', u'.');
+  // Without decimals its last digits would come back as these.
+  if (field.type == DataFieldType::decimal && field.decimals > 0 && isWholeNumber(text))
+    text += u'.' + Text(field.decimals, u'0');
+  if (usualMark_ != 0 && isNumberType(field.type)) std::ranges::replace(text, u',', u'.');
   return text;
 }
 

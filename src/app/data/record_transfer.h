@@ -6,6 +6,7 @@
 #include <variant>
 
 #include "app/base/dates/date_reader.h"
+#include "app/data/decimal_marks.h"
 #include "app/data/field_value.h"
 #include "app/data/interface/csv.h"
 #include "app/data/interface/definition.h"
@@ -21,8 +22,14 @@ class RecordTransfer {
   explicit RecordTransfer(const GfClient& client);
   RecordTransfer(const RecordTransfer&) = delete;
   RecordTransfer& operator=(const RecordTransfer&) = delete;
-  // Of the file. Where commas divide its values, they group the thousands of numbers: "1,200".
-  void setSeparator(char16_t separator) { decimalMark_ = separator == u',' ? u'.' : u'\0'; }
+  // Of the file.
+  void setSeparator(char16_t separator) { usualMark_ = usualDecimalMark(separator); }
+  // Those of the table in hand; they stay with the caller. New amounts in other columns get that of
+  // the file, if it has one.
+  void setDecimalMarks(const DecimalMarks& marks, char16_t ofFile = 0) {
+    marks_ = &marks;
+    markOfFile_ = ofFile;
+  }
 
   // The line of a data file. What is no date or number stays as a text, and is written as it came;
   // the first such field is answered.
@@ -53,13 +60,20 @@ class RecordTransfer {
   FieldValue load(const GqDefinitionField& field, const GfDataContainer& record) const;
 
  private:
-  std::optional<Stored> convertText(const GqDefinitionField& field, TextView text) const;
+  std::optional<Stored> convertText(const GqDefinitionField& field, TextView text,
+                                    char16_t decimalMark) const;
+  bool holds(const GfDataContainer& record, const GqDefinitionField& field, TextView text,
+             char16_t decimalMark) const;
   std::optional<Stored> convertDate(std::chrono::local_seconds date) const;
   const DateReader& readerOf(const GqDefinitionField& field) const;
   std::optional<std::chrono::local_seconds> dateIn(const GfDataContainer& record, int field) const;
   Text plainTextOf(const GqDefinitionField& field, const GfDataContainer& record) const;
+  char16_t markOf(const GqDefinitionField& field) const;
+  Text amountLike(const GqDefinitionField& field, TextView like, Text number) const;
 
-  char16_t decimalMark_ = 0;  // 0 where a number with one mark has decimals behind it
+  char16_t usualMark_ = 0;
+  char16_t markOfFile_ = 0;
+  const DecimalMarks* marks_ = nullptr;
   std::chrono::local_seconds origin_;
   int firstYear_;                              // of the hundred that years of two digits mean
   using Readers = std::map<Text, DateReader>;  // by the formats that have occurred

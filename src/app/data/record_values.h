@@ -19,6 +19,10 @@ class RecordValues {
   RecordValues(const RyInterface& interface, const GqTableInfo& table, const GfClient& client,
                char16_t separator);
 
+  void setDecimalMarks(const DecimalMarks& marks, char16_t ofFile) {
+    transfer_.setDecimalMarks(marks, ofFile);
+  }
+
   // Whether this value, read from a file, would still give the record what it has.
   bool isAsIn(const GfDataContainer& record, std::size_t field, TextView value) const;
   // `like` is another value of the column.

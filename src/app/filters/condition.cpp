@@ -8,7 +8,7 @@ namespace {
 struct TypeOfOperand {
   FilterType operator()(std::monostate) const { return FilterType::none; }
   FilterType operator()(const FilterField& field) const { return field.type; }
-  FilterType operator()(std::int32_t) const { return FilterType::integer; }
+  FilterType operator()(std::int64_t) const { return FilterType::integer; }
   FilterType operator()(FixedPoint) const { return FilterType::fixedPoint; }
   FilterType operator()(double) const { return FilterType::real; }
   FilterType operator()(const Text&) const { return FilterType::string; }
@@ -39,11 +39,16 @@ void forEachItem(SomeOperand& operand, const Action& action) {
 }
 
 bool comparesFieldOf(FilterType operatorType, FilterType fieldType) {
-  const auto isIntegerOrString = [](FilterType type) {
-    return type == FilterType::integer || type == FilterType::string;
-  };
-  return operatorType == fieldType ||
-         (isIntegerOrString(operatorType) && isIntegerOrString(fieldType));
+  using enum FilterType;
+  switch (operatorType) {
+    case integer:
+    case string:
+      return fieldType == integer || fieldType == string;
+    case real:  // some fields keep their decimals as texts
+      return fieldType == real || fieldType == fixedPoint || fieldType == string;
+    default:
+      return operatorType == fieldType;
+  }
 }
 
 bool takesOperand(CompOp op, const Operand& operand) {

@@ -50,7 +50,7 @@ struct FilterDate {
 };
 
 using SingleOperand =
-    std::variant<std::monostate, FilterField, std::int32_t, FixedPoint, double, Text, FilterDate>;
+    std::variant<std::monostate, FilterField, std::int64_t, FixedPoint, double, Text, FilterDate>;
 
 struct OperandList {
   FilterType type = FilterType::none;

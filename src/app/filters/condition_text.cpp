@@ -48,7 +48,8 @@ struct TypeLetter {
 constexpr TypeLetter kTypeLetters[] = {{u'A', FilterType::string},
                                        {u'D', FilterType::date},
                                        {u'I', FilterType::integer},
-                                       {u'F', FilterType::fixedPoint}};
+                                       {u'F', FilterType::fixedPoint},
+                                       {u'P', FilterType::real}};
 
 int codeOf(const FieldKeyword& keyword, const FieldCatalog& catalog) {
   const int* code = std::get_if<int>(&keyword.meaning);
@@ -279,7 +280,7 @@ struct OperandWriter {
   const FieldCatalog& catalog;
 
   Text operator()(std::monostate) const { return u"<invalid_value>"; }
-  Text operator()(std::int32_t number) const { return toText(number); }
+  Text operator()(std::int64_t number) const { return toText(number); }
   Text operator()(FixedPoint number) const { return fixedPointText(number); }
   Text operator()(double number) const { return exactDoubleText(number); }
   Text operator()(const Text& string) const { return RyTool::quoteString(string); }

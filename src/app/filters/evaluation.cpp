@@ -126,12 +126,12 @@ class Evaluator {
     return constant ? *constant : Value();
   }
 
-  std::int32_t integerOf(const SingleOperand& operand) const {
-    return valueOf<std::int32_t>(operand, [&](const FilterField& f) { return integerOf(f); });
+  std::int64_t integerOf(const SingleOperand& operand) const {
+    return valueOf<std::int64_t>(operand, [&](const FilterField& f) { return integerOf(f); });
   }
 
   bool compare(std::int32_t left, Comparison comparison, const SingleOperand& right) const {
-    return compareOrdered(left, comparison, integerOf(right));
+    return compareOrdered<std::int64_t>(left, comparison, integerOf(right));
   }
 
   bool compare(FixedPoint left, Comparison comparison, const SingleOperand& right) const {

@@ -8,6 +8,7 @@
 #include "app/base/texts/resource_text.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
+#include "app/data/record_transfer.h"
 #include "app/filters/condition_text.h"
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
@@ -82,9 +83,7 @@ std::int32_t FilteredObject::getInteger(int code) const {
   return object_.readNumberEntry(code, EntryCode::anyInteger).value_or(0);
 }
 
-double FilteredObject::getDouble(int code) const {
-  return object_.readDoubleEntry(code).value_or(0);
-}
+double FilteredObject::getDouble(int code) const { return readNumber(object_, code).value_or(0); }
 
 std::optional<std::chrono::local_seconds> FilteredObject::getTime(int code) const {
   auto known = std::ranges::find(dates_, code, &Date::code);

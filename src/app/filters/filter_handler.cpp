@@ -65,7 +65,7 @@ struct DisplayTexts {
         field.code, {.brackets = true, .blankBeforePseudoField = !inCell});
   }
 
-  Text operator()(std::int32_t number) const { return toText(number); }
+  Text operator()(std::int64_t number) const { return toText(number); }
   Text operator()(FixedPoint number) const {
     return numberFormat.withOwnSign(fixedPointText(number));
   }

@@ -3,13 +3,15 @@
 #include <algorithm>
 #include <map>
 
+#include "app/base/texts/amount_text.h"
+
 namespace app {
 namespace {
 
 constexpr int64_t kSecondsOfHour = 3600;
 constexpr int64_t kSecondsOfWeek = 7 * 24 * kSecondsOfHour;
 
-double toCurveValue(TextView text) { return toDouble(replaceAll(text, u",", u".")); }
+double toCurveValue(TextView text) { return leadingAmount(text).value_or(0); }
 
 // Takes the first value from a text.
 TextView takeValue(TextView& text) {

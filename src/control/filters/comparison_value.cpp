@@ -20,7 +20,7 @@ struct ComparisonValueWriter {
   const RyDataTableHandler& tables;
 
   Text operator()(std::monostate) const { return Text(kInvalidValue); }
-  Text operator()(std::int32_t number) const { return toText(number); }
+  Text operator()(std::int64_t number) const { return toText(number); }
   Text operator()(FixedPoint number) const { return fixedPointText(number); }
   Text operator()(const Text& string) const { return RyTool::quoteString(string); }
   // All digits that count, and never an exponent.
@@ -134,8 +134,11 @@ class ComparisonValueParser {
     if (!isDigit(text.front()) && text.front() != u'-') return {};
     const std::size_t end = std::min(text.find_first_not_of(u"0123456789.", 1), text.size());
     TextView number = std::exchange(text, text.substr(end)).substr(0, end);
-    if (number.find(u'.') == TextView::npos) return takeInteger(number);
-    return takeDouble(number);
+    const bool isWhole = number.find(u'.') == TextView::npos;
+    const double value = takeDouble(number);
+    constexpr double kMost = 9e18;
+    if (isWhole) return static_cast<std::int64_t>(std::clamp(value, -kMost, kMost));
+    return value;
   }
 
   const RyFilter& filter_;

@@ -11,6 +11,7 @@
 #include "control/base/marking.h"
 #include "control/base/picture.h"
 #include "control/histograms/histogram_binding.h"
+#include "foundation/core/whole_number.h"
 #include "gantt/histogram.h"
 
 namespace gantt {
@@ -150,7 +151,8 @@ void markAsOnlyCurve(ElementBinding& curve, bool marked) {
 
 template <class Value>
 Value asCurveValue(double value) {
-  if constexpr (std::is_integral_v<Value>) value = std::clamp<double>(value, INT_MIN, INT_MAX);
+  if constexpr (std::is_integral_v<Value>)
+    value = std::clamp<double>(foundation::wholeIfNearly(value), INT_MIN, INT_MAX);
   return static_cast<Value>(value);
 }
 

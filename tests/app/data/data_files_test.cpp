@@ -181,6 +181,47 @@ TEST(DataFiles, AChangedValueIsWrittenLikeTheFormerOne) {
   }
 }
 
+// Each line is one record. What is saved has to read back as what the chart had.
+TEST(DataFiles, AmountsAreReadAndWrittenLikeTheOthersOfTheirColumn) {
+  constexpr TextView kAmounts = u"1;ID;0;A9\n1;Cost;1;P9.2\n1;Rate;2;F9.2\n1;Weight;3;P9\n401;0";
+  const struct {
+    std::string file;
+    double costOfA;
+    int field;  // of b
+    FieldValue value;
+    std::string saved;
+  } cases[] = {
+      {"a;850,75;;\nb;;;", 850.75, 1, 12.5, "a;850,75;;\nb;12,5;;"},
+      {"a;850,75;;\nb;;;", 850.75, 3, 1.234, "a;850,75;;\nb;;;1,234"},
+      {"a;1.200,50;;\nb;7,25;;", 1200.5, 1, 1300.75, "a;1.200,50;;\nb;1300,75;;"},
+      {"a;1'200.50;;\nb;1'300;;", 1200.5, 2, 4, "a;1'200.50;;\nb;1'300;4;"},
+      {"a;1;32,50;\nb;;47,25;", 1, 2, 47.25, "a;1;32,50;\nb;;47,25;"},
+      {"a;1;32,50;\nb;;47,00;", 1, 2, 41.5, "a;1;32,50;\nb;;41,50;"},
+      {"a;1;32,5;\nb;;47,5;", 1, 2, 40, "a;1;32,5;\nb;;40;"},
+      {"a;1.200;;\nb;950,50;;", 1200, 2, 1.5, "a;1.200;;\nb;950,50;1,5;"},
+      {"a;1,200;;\nb;950.50;;", 1200, 1, 12.25, "a;1,200;;\nb;12.25;;"},
+      // The only one that shows what the other means goes: that gets the decimals that it seems to
+      // have.
+      {"a;1.200;;\nb;950,55;;", 1200, 1, 7, "a;1200,000;;\nb;7;;"},
+      // Weights with points are no thousands beside rates with commas, and don't become any.
+      {"a;2.375;8,5;\nb;1;;", 2.375, 1, 2.5, "a;2.375;8,5;\nb;2.5;;"},
+      // Commas between values divide thousands, too.
+      {"a,\"850,75\",,\nb,,,", 850.75, 3, 1.234, "a,\"850,75\",,\nb,,,\"1,2340\""},
+      {"a,\"1,200\",,\nb,,,", 1200, 1, 1.234, "a,\"1,200\",,\nb,1.234,,"},
+  };
+  for (const auto& c : cases) {
+    DataFixture data(kAmounts);
+    data.loadFile(c.file);
+    EXPECT_EQ(data.valuesOf(data.record(0, u"a"))[1], FieldValue(c.costOfA)) << c.file;
+    ASSERT_TRUE(data.change(data.record(0, u"b"), c.field, c.value));
+    EXPECT_EQ(data.saveFile(), c.saved);
+    DataFixture again(kAmounts);
+    again.loadFile(c.saved);
+    for (const TextView id : {u"a", u"b"})
+      EXPECT_EQ(again.valuesOf(again.record(0, id)), data.valuesOf(data.record(0, id))) << c.saved;
+  }
+}
+
 TEST(DataFiles, TheFirstDateOfAColumnIsWrittenLikeThoseOfOthers) {
   DataFixture data(u"1;ID;0;A9\n1;Start;1;O4:DD.MM.YYYY\n1;End;2;O4:DD.MM.YYYY\n401;0");
   data.loadFile("a;1.3.24;");

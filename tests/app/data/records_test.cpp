@@ -203,7 +203,7 @@ TEST(FieldValues, DecimalsHaveAnImpliedPoint) {
        {std::pair(u"a", u"123.45"), {u"b", u"-.5"}, {u"c", u"12,5"}, {u"d", u""}})
     EXPECT_EQ(data.record(0, id).getText(1), sum);
   data.addNode(FieldValues{u"e", 17});
-  EXPECT_EQ(data.saveFile(), "a;0012345;x;z\nb;-5\nc;12,5\nd;\ne;17.\n");
+  EXPECT_EQ(data.saveFile(), "a;0012345;x;z\nb;-5\nc;12,5\nd;\ne;17,00\n");
 }
 
 TEST(Placeholders, AreReplacedWhereTheyAreKnown) {

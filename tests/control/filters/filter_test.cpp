@@ -32,6 +32,7 @@ TEST(SubCondition, ValuesReadBackAndSurviveSaving) {
       {kDuration, ycIntIn, " { 1, 5 ,7} ", "1", "{1,5,7}"},
       {kDuration, ycIntNotIn, "{}", "123"},
       {kDuration, ycIntGreater, "5abc", "2", "5"},
+      {kDuration, ycIntGreater, "100000000000", "", "2147483647"},
       {kDone, ycIntGreater, "[Maindata:Duration]", "12"},
       {kDone, ycStringBeginsWith, R"("4")", "2"},
       {kId, ycIntGreaterOrEqual, "-2", "123"},
@@ -57,6 +58,36 @@ TEST(SubCondition, ValuesReadBackAndSurviveSaving) {
       EXPECT_EQ(filter.SubCondition(0).Operator(), c.op);
       EXPECT_EQ(filter.SubCondition(0).ComparisonValueAsString(), c.readsAs);
       EXPECT_EQ(passing(*one, filter), c.passes);
+    }
+  }
+}
+
+// Some keep them as texts.
+TEST(SubCondition, ComparesDecimalsOfAllFields) {
+  YcConfigurationStorage storage;
+  storage.InterfaceDefinition =
+      "CSV;Plan;1.0;ANSI\n201;Maindata;0\n1;Number;0;A32\n1;Text;1;A32\n1;Fixed;2;F20.3\n"
+      "1;Floating;3;P20.3\n100;0;1;1;-1;-1\n";
+  const struct {
+    YcOperator op;
+    std::string value, passes;
+  } cases[] = {{ycDoubleGreater, "0.5", "23"},
+               {ycDoubleLessOrEqual, "0.75", "12"},
+               {ycDoubleGreater, "100000000000", "3"},
+               {ycDoubleIn, "{300000000000,1}", "3"}};
+  for (const auto& c : cases) {
+    for (const int field : {1, 2, 3}) {
+      YcGantt chart(storage);
+      for (const char* const amount : {"0,125", "0,75", "300000000000"}) {
+        const std::string id = std::to_string(chart.NodeCollection().Count() + 1);
+        chart.InsertNodeRecord({id, amount, amount, amount});
+      }
+      chart.EndLoading();
+      const YcFilter filter = chart.FilterCollection().Add("F");
+      require(filter, field, c.op, c.value);
+      ASSERT_TRUE(filter.IsValid());
+      EXPECT_EQ(filter.SubCondition(0).Operator(), c.op);
+      EXPECT_EQ(passing(chart, filter), c.passes) << c.value << " in field " << field;
     }
   }
 }

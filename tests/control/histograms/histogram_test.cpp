@@ -231,6 +231,20 @@ TEST(Histogram, AskingForTheHiddenOnesChangesNothing) {
   EXPECT_TRUE(chart.ConfigurationStorage() == storage);
 }
 
+// As doubles, the first sum lies below 16, and the second above 13.
+TEST(Curve, WholeSumsOfDecimalsAreWhole) {
+  for (const auto& [hours, sum] :
+       {std::pair(std::vector{"8,7", "1,7", "5,6"}, 16), {std::vector{"0.3", "4.4", "8.3"}, 13}}) {
+    YcGantt chart;
+    for (const char* const each : hours) chart.InsertNodeRecord({each, each, march(1), march(6)});
+    chart.EndLoading();
+    strip(chart).SetVisible(true);
+    load(chart).SetValencyDataFieldIndex(1);
+    EXPECT_EQ(load(chart).GetValues(march(3))->LeftValue, sum);
+    EXPECT_EQ(strip(chart).GetCurrentYValues()->MaximumValue, sum);
+  }
+}
+
 TEST(Curve, TellsItsValuesAndOverloads) {
   YcGantt chart = chartOn(kLoads);
   const std::string picture = chart.RenderPng();

@@ -12,6 +12,7 @@
 #include "engine/scales/curves/curve_data.h"
 #include "engine/scales/grids/value_lines.h"
 #include "foundation/core/rounding.h"
+#include "foundation/core/whole_number.h"
 
 namespace api {
 namespace {
@@ -72,11 +73,11 @@ CurveExtents extentsOfCurves(KlObject& curves, Call& call) {
 constexpr AttributeRows kCurveGroupRows = attributes({
     gets(CurveAttr::lowestValue,
          [](KlObject& curves, Call& call) {
-           return truncToInt32(std::floor(extentsOfCurves(curves, call).lowest));
+           return truncToInt32(std::floor(wholeIfNearly(extentsOfCurves(curves, call).lowest)));
          }),
     gets(CurveAttr::highestValue,
          [](KlObject& curves, Call& call) {
-           return truncToInt32(std::ceil(extentsOfCurves(curves, call).highest));
+           return truncToInt32(std::ceil(wholeIfNearly(extentsOfCurves(curves, call).highest)));
          }),
 });
 constexpr Attributes kCurveGroup{

@@ -13,7 +13,12 @@ bool isOtherGroupMark(char16_t unit) {
   return TextView(u" '\u2019\u00A0\u2009\u202F").find(unit) != TextView::npos;
 }
 std::size_t countDigits(TextView text) {
-  return std::min(text.find_first_not_of(u"0123456789"), text.size());
+  return std::ranges::find_if_not(text, isDigit) - text.begin();
+}
+
+// Where it may do so.
+bool dividesGroups(char16_t mark, char16_t decimalMark) {
+  return decimalMark != 0 && decimalMark != mark;
 }
 
 struct Amount {
@@ -66,19 +71,10 @@ std::optional<Amount> readAmount(TextView text) {
 std::optional<Text> withoutGroups(TextView text, char16_t decimalMark) {
   std::optional<Amount> amount = readAmount(text);
   if (!amount) return std::nullopt;
-  const bool isOtherMark = decimalMark != 0 && decimalMark != amount->mark;
-  if (amount->mayHaveDecimals() && !(amount->mayEndInGroup() && isOtherMark))
+  const bool endsInGroup = amount->mayEndInGroup() && dividesGroups(amount->mark, decimalMark);
+  if (amount->mayHaveDecimals() && !endsInGroup)
     amount->digits.insert(amount->digits.size() - amount->lastDigits, 1, amount->mark);
   return amount->digits.append(amount->rest);
-}
-
-char16_t decimalMarkOf(TextView text) {
-  const std::optional<Amount> amount = readAmount(text);
-  if (!amount || !isPointOrComma(amount->mark) ||
-      (amount->mayEndInGroup() && amount->mayHaveDecimals()))
-    return 0;
-  if (amount->mayHaveDecimals()) return amount->mark;
-  return amount->mark == u'.' ? u',' : u'.';
 }
 
 std::optional<double> leadingAmount(TextView text) {
@@ -89,6 +85,45 @@ std::optional<double> leadingAmount(TextView text) {
   double value = 0;
   const auto result = std::from_chars(number.data(), number.data() + number.size(), value);
   return result.ec == std::errc() ? std::optional(value) : std::nullopt;
+}
+
+void DecimalMark::look(TextView text) {
+  const std::optional<Amount> amount = readAmount(text);
+  if (!amount || !isPointOrComma(amount->mark)) return;
+  const char16_t mark = amount->mark;
+  DecimalMark seen;
+  if (!amount->mayHaveDecimals()) {
+    seen.told_ = mark == u'.' ? u',' : u'.';
+  } else if (amount->mayEndInGroup()) {
+    seen.doubtful_ = mark;
+  } else {
+    seen.told_ = mark;
+  }
+  include(seen);
+}
+
+void DecimalMark::include(const DecimalMark& other) {
+  isDisputed_ |= other.isDisputed_ || (told_ != 0 && other.told_ != 0 && told_ != other.told_);
+  if (other.told_ != 0) told_ = other.told_;
+  for (const char16_t mark : other.doubtful_)
+    if (doubtful_.find(mark) == Text::npos) doubtful_ += mark;
+}
+
+bool DecimalMark::givesMeaning(char16_t usual) const {
+  return told_ != 0 && std::ranges::any_of(doubtful_, [&](char16_t mark) {
+           return isDisputed_ || dividesGroups(mark, told_) != dividesGroups(mark, usual);
+         });
+}
+
+DecimalMark DecimalMark::withoutDoubtful() const {
+  DecimalMark mark = *this;
+  mark.doubtful_.clear();
+  return mark;
+}
+
+char16_t DecimalMark::ofNewAmounts(char16_t usual) const {
+  if (told_ != 0 || doubtful_.empty()) return told();
+  return usual != 0 ? usual : doubtful_[0];
 }
 
 }  // namespace app

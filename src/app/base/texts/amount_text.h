@@ -13,10 +13,28 @@ namespace app {
 // the latter where other amounts have shown that a comma stands before their decimals.
 std::optional<Text> withoutGroups(TextView amount, char16_t decimalMark = 0);
 
-// The point or the comma before the decimals; 0 for an amount that doesn't tell it.
-char16_t decimalMarkOf(TextView amount);
-
 // The number that a text begins with, such as "2,5 days".
 std::optional<double> leadingAmount(TextView text);
+
+// The point or the comma before the decimals in a column of amounts. Some tell it, such as "950,50"
+// and "1.200.300"; that of "1.200" may divide groups. The usual mark counts where none tells it, or
+// where they disagree: with 0, the only mark of an amount then stands before decimals.
+class DecimalMark {
+ public:
+  void look(TextView amount);
+  void include(const DecimalMark& other);
+
+  char16_t told() const { return isDisputed_ ? u'\0' : told_; }
+  // Whether some amounts would mean something else without the others.
+  bool givesMeaning(char16_t usual) const;
+  DecimalMark withoutDoubtful() const;  // amounts such as "1.200"
+  // With which a new amount leaves the others their meaning; 0 for any.
+  char16_t ofNewAmounts(char16_t usual) const;
+
+ private:
+  char16_t told_ = 0;
+  bool isDisputed_ = false;
+  Text doubtful_;  // their marks
+};
 
 }  // namespace app

@@ -55,6 +55,7 @@ struct FormerText {
   Dialect dialect;
   char16_t separator;
 
+  char16_t usedSeparator() const { return form.separator != 0 ? form.separator : separator; }
   void readLines(TextView text, const std::function<void(const DataLine&)>& take) const;
 };
 

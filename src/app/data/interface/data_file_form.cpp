@@ -17,13 +17,17 @@ void skipBlankLines(GqCSVLineParser& lines) {
 // A line of marks with what spreadsheets put behind it.
 TextView bareMark(TextView line) { return line.substr(0, line.find_last_not_of(u" ;\t,") + 1); }
 
-// The first lines with records, without what stands in quotes.
+// The first lines with records, without what stands in quotes. One of tabs alone is blank, unless
+// there are quoted values between them.
 std::vector<Text> firstLines(TextView text, char16_t standardSeparator) {
   std::vector<Text> lines;
   Text line;
+  bool hasQuotes = false;
   const auto endLine = [&] {
-    if (!trim(line).empty() && !line.starts_with(kTableMark)) lines.push_back(line);
+    const bool isBlank = hasQuotes ? line.empty() : trim(line).empty();
+    if (!isBlank && !line.starts_with(kTableMark)) lines.push_back(line);
     line.clear();
+    hasQuotes = false;
   };
   const Text valueEnds = u"\r\n" + Text(kKnownSeparators) + standardSeparator;
   bool quoted = false, closesQuote = false, startsValue = true;
@@ -31,6 +35,7 @@ std::vector<Text> firstLines(TextView text, char16_t standardSeparator) {
     const bool opensQuote = unit == u'"' && !quoted && (startsValue || closesQuote);
     closesQuote = unit == u'"' && quoted;
     if (opensQuote || closesQuote) quoted = opensQuote;
+    hasQuotes |= opensQuote;
     startsValue = !quoted && valueEnds.find(unit) != valueEnds.npos;
     if (quoted || closesQuote) continue;
     if (unit != u'\n' && unit != u'\r') {

@@ -9,6 +9,7 @@
 #include "engine/scales/archived_fields.h"
 #include "engine/scales/ticks.h"
 #include "foundation/axis/numeric_axis.h"
+#include "foundation/core/whole_number.h"
 
 namespace engine {
 
@@ -37,7 +38,15 @@ KlString YcNumericRibbon::getValueText(double value, const KlNumericAxis& axis) 
   const double written = value == 0 ? 0 : factor * value / own / ofAxis;
   if (numberFormat) return numberFormat->doubleToString(written);
   if (own > 1 && ofAxis > 1) return KlDoubleFormat(u"I").doubleToString(written);
-  const std::size_t decimals = std::to_string(std::max(own, ofAxis)).size() - 1;
+  // As many as the factors have, and as the steps need.
+  const double step = double(factor) * getMajorInterval() / std::max(tickDivisor, 1) / own / ofAxis;
+  std::size_t decimals = std::to_string(std::max(own, ofAxis)).size() - 1;
+  const auto areStepsWritten = [&](std::size_t digits) {
+    const double shifted = foundation::wholeIfNearly(step * std::pow(10, digits));
+    return shifted == std::trunc(shifted);
+  };
+  constexpr int kMostFurtherDecimals = 3;
+  for (int i = 0; i < kMostFurtherDecimals && !areStepsWritten(decimals); ++i) ++decimals;
   KlString text;
   text.appendDouble(written, "%." + std::to_string(decimals) + "f");
   return text;

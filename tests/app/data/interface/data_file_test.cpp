@@ -111,6 +111,8 @@ TEST(DataFileForm, FollowsFromTheFirstLines) {
       {u"1;a, 2027-03-01, 7;;\n", 0},
       {u"1,a;b,2027-03-01\n2,c;d,2027-03-01\n", u','},
       {u"1\ta, b; c\t\t50\n2\td, e; f\t\t\n", u'\t'},
+      {u"\"1\"\t\"a\"\n\t\n\"2\"\t\"b\"\n", u'\t'},
+      {u"1;a;2027-03-01\n\t\n2;b;2027-03-08\n", 0},
       {u"1,a;b,2027-03-01\n2,c,\nTotal 2\n", u',', {}, "\"Total 2\""},
       {u"Plan 2027\nID,Name,Start\n1,a,2027-03-01\n", u',', {}, "\"Plan 2027\""},
       {u"Nr;Task;Begin 1;Done\n1;a;2027-03-01;7\n", 0, u"Nr;Task;Begin 1;Done"},

@@ -113,6 +113,12 @@ TEST(NumericRibbon, WritesAsManyDecimalsAsItsFactorsHave) {
     values.setCommaFactor(c.ofAxis);
     EXPECT_EQ(ribbon.getValueText(250, values).toUtf8(), c.text);
   }
+  ribbon.factor = 1;
+  ribbon.setCommaFactor(1);
+  values.setCommaFactor(1);
+  ribbon.tickDivisor = 4;  // steps of 2.5
+  EXPECT_EQ(ribbon.getValueText(250, values).toUtf8(), "250.0");
+  ribbon.setCommaFactor(100);
   axis.ribbon.set(RibbonAttr::numberFormat, u"I,DD");
   EXPECT_EQ(ribbon.getValueText(250, values).toUtf8(), "2,50");
 }
