@@ -107,16 +107,27 @@ TEST(SavedSheets, WhatCanBeNoDaysOfWorkStaysAndMovesNoBar) {
 }
 
 TEST(SavedSheets, APhaseKeepsItsCostBesideTheDatesOfItsTasks) {
-  for (const std::string own : {"2027-03-01;2027-04-10", ";"}) {
+  const struct {
+    std::string own, saved;
+  } cases[] = {
+      {"2027-03-01;2027-04-10;9800", "9800"},
+      {"2027-03-02;2027-03-02;9800", "9800"},
+      {";;9800", "9800"},
+      {"2027-03-01;2027-04-10;29", "5"},
+      {"2027-03-01;;29", "5"},
+      {";2027-04-10;29", "5"},
+  };
+  for (const auto& c : cases) {
     const ScratchFolder folder;
     writeBytes(folder / "plan.csv",
-               "1;House;" + own + ";9800;;1\n2;Roof;2027-03-01;2027-03-06;800;;1.1\n");
+               "1;House;" + c.own + ";;1\n2;Roof;2027-03-01;2027-03-06;800;;1.1\n");
     YcGantt chart(testLook());
     chart.Open(folder / "plan.csv");
     chart.GroupNodes(true);
     chart.Save(folder / "plan.csv");
-    EXPECT_EQ(readBytes(folder / "plan.csv"),
-              "1;House;2027-03-01;2027-03-06;9800;;1\n2;Roof;2027-03-01;2027-03-06;800;;1.1\n");
+    EXPECT_EQ(readBytes(folder / "plan.csv"), "1;House;2027-03-01;2027-03-06;" + c.saved +
+                                                  ";;1\n2;Roof;2027-03-01;2027-03-06;800;;1.1\n")
+        << c.own;
   }
 }
 
