@@ -84,7 +84,7 @@ TEST(SavedSheets, WhatCanBeNoDaysOfWorkStaysAndMovesNoBar) {
   } cases[] = {
       {"5", 10, "13"},        {"5.0", 10, "13.0"}, {"3", 6, "13"},       {"5 days", 10, "13"},
       {"", 10, ""},           {"40", 10, "40"},    {"9800", 10, "9800"}, {"open", 10, "open"},
-      {"2 wks", 10, "2 wks"}, {"80h", 10, "80h"},  {"9,5", 10, "9,5"},
+      {"2 wks", 10, "2 wks"}, {"80h", 10, "80h"},  {"9,5", 10, "9,5"},   {"-3", 10, "-3"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.cell);
@@ -103,6 +103,24 @@ TEST(SavedSheets, WhatCanBeNoDaysOfWorkStaysAndMovesNoBar) {
     change(kEnd, 20);
     chart.Save(folder / "plan.csv");
     EXPECT_EQ(readBytes(folder / "plan.csv"), "1;Roof;2027-03-03;2027-03-20;" + c.saved + "\n");
+  }
+}
+
+TEST(SavedSheets, ACostBeyondTheCalendarStaysWhereATaskGetsItsDates) {
+  for (const std::string cost : {"64000", "2147483", "-300"}) {
+    const ScratchFolder folder;
+    const std::string site = "2;Site;2027-03-01;2027-03-06;\n";
+    writeBytes(folder / "plan.csv", "1;Roof;;;" + cost + "\n" + site);
+    YcGantt chart(testLook());
+    chart.YcErrorOccurred([](auto&) {});
+    chart.Open(folder / "plan.csv");
+    const YcNode roof = chart.NodeByID("1");
+    for (const auto& [field, day] : {std::pair(kStart, 1), std::pair(kEnd, 6)}) {
+      roof.SetDataField(field, march(day));
+      roof.Update();
+    }
+    chart.Save(folder / "plan.csv");
+    EXPECT_EQ(readBytes(folder / "plan.csv"), "1;Roof;2027-03-01;2027-03-06;" + cost + "\n" + site);
   }
 }
 

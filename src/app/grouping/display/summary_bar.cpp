@@ -19,6 +19,8 @@
 #include "app/model/document/task_dates.h"
 #include "app/model/records/chart_objects.h"
 #include "app/model/records/records.h"
+#include "app/settings/client.h"
+#include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "foundation/time/duration_text.h"
 
@@ -85,6 +87,7 @@ OwnDates::Value durationBeside(const RyMultiProject& project, const RyLogicNode&
                                const SummaryLayer& layer, const SummaryDates& shown) {
   OwnDates::Value own = groupNode.ownDates().ownValue(groupNode, layer.toldDuration);
   if (!shown.hasStart || own == OwnDates::Value()) return own;
+  const QuietErrors mayBeNoDuration(project.getGlobalDataHolder().getGfClient());
   const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(groupNode));
   const std::optional<int> duration = foundation::readDuration(std::get<Text>(own), work.unit());
   const TaskDates asShown{shown.earliest, shown.latest, duration};

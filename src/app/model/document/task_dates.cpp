@@ -97,7 +97,9 @@ std::optional<TaskDates> agreeingDates(const Work& works, const TaskDates& was,
                                        const TaskDates& given, const WrittenDates& written) {
   const TaskWork& work = works.now;
   if (given == was && !works.isByAnother()) return given;
-  if (lacksDateByNow(was, given, written)) return ifInCalendar(withMissingDate(work, given));
+  const bool hasOtherDuration = given.duration != was.duration;
+  if (lacksDateByNow(was, given, written) && (hasOtherDuration || work.hasRoomForDuration(given)))
+    return ifInCalendar(withMissingDate(work, given));
   if (given.start == 0 || given.end == 0 || isWholeTask(work, given, written)) return given;
 
   // Of a whole task only the values that differ are new.
@@ -263,7 +265,11 @@ bool TaskWork::agree(const TaskDates& task) const {
 }
 
 bool TaskWork::hasRoomForDuration(const TaskDates& task) const {
-  if (!task.duration || task.start == 0 || task.end < task.start) return true;
+  if (!task.duration) return true;
+  if (*task.duration < 0) return false;
+  if ((task.start == 0) != (task.end == 0))
+    return ifInCalendar(withMissingDate(*this, task)).has_value();
+  if (task.start == 0 || task.end < task.start) return true;
   const auto unitOf = [&](uint32_t date) {
     return RyTool::convertFromDateSeconds(project_, date) / RyTool::secondsOf(unit_);
   };
