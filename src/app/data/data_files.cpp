@@ -192,6 +192,7 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
   };
   GqCSVInterface::ReadFile file = interface.getModule().readRecords(readLine);
   report.noteDamage(std::move(file.damage));
+  interface.getModule().setDecimalMarks(marks);
   if (!file.text) return {std::move(read), nullptr};
 
   // Some amounts may have shown only now what others mean.

@@ -6,20 +6,30 @@
 #include "app/data/field_reference.h"
 
 namespace app {
+namespace {
+
+bool mayHoldAmount(DataFieldType type, TextView value) {
+  if (type == DataFieldType::string)
+    return !value.empty() && (isDigit(value[0]) || value[0] == u'-');
+  return isNumberType(type);
+}
+
+}  // namespace
 
 void DecimalMarks::look(const GqTableInfo& table, const CsvRow& values) {
   auto value = values.begin();
   for (auto field = table.fields().begin(); field != table.fields().end() && value != values.end();
        ++field, ++value) {
-    if (isNumberType(field->type) && value->find_first_of(u".,") != Text::npos)
-      marks_[field->id].look(*value);
+    if (mayHoldAmount(field->type, *value) && value->find_first_of(u".,") != Text::npos)
+      (isNumberType(field->type) ? marks_ : ofTexts_)[field->id].look(*value);
   }
 }
 
 const DecimalMark& DecimalMarks::of(const GqDefinitionField& field) const {
   static const DecimalMark kNone;
-  const auto mark = marks_.find(field.id);
-  return mark == marks_.end() ? kNone : mark->second;
+  const auto& marks = isNumberType(field.type) ? marks_ : ofTexts_;
+  const auto mark = marks.find(field.id);
+  return mark == marks.end() ? kNone : mark->second;
 }
 
 void DecimalMarks::tell(DecimalMark& ofFile) const {

@@ -11,7 +11,8 @@ namespace app {
 // Where commas divide the values of a file, they also group the thousands of numbers: "1,200".
 constexpr char16_t usualDecimalMark(char16_t separator) { return separator == u',' ? u'.' : u'\0'; }
 
-// How a file writes the amounts in the columns of one table.
+// How a file writes the amounts in the columns of one table. Those in columns of texts stay as they
+// are written, and change nothing for the numbers.
 class DecimalMarks {
  public:
   void look(const GqTableInfo& table, const CsvRow& values);  // at a line
@@ -24,6 +25,7 @@ class DecimalMarks {
 
  private:
   std::map<int, DecimalMark> marks_;  // by the ids of fields; not all have one
+  std::map<int, DecimalMark> ofTexts_;
 };
 
 }  // namespace app

@@ -5,7 +5,11 @@
 #include <cmath>
 
 #include "app/base/dates/date_time.h"
+#include "app/data/data_table.h"
 #include "app/data/field_dates.h"
+#include "app/data/interface.h"
+#include "app/data/interface/csv_interface.h"
+#include "app/data/record.h"
 #include "app/settings/client.h"
 #include "foundation/core/kind_cast.h"
 #include "foundation/time/duration_text.h"
@@ -75,6 +79,12 @@ Text numberLike(TextView other, Text number) {
     number.resize(std::max(number.size(), end), u'0');
   }
   return lacksPercent ? number + u'%' : number;
+}
+
+// Behind its decimals.
+Text withFurtherZero(Text number) {
+  if (hasPoint(number)) number.insert(number.find_last_of(u"0123456789") + 1, 1, u'0');
+  return number;
 }
 
 Text withoutLeadingZeros(TextView text) {
@@ -300,13 +310,21 @@ Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContaine
   Text alike;
   if (isNumberType(field.type)) {
     alike = amountLike(field, like, plain);
-    // With three decimals, it may read as thousands when the others have gone.
-    if (!holds(record, field, alike, usualMark_)) alike += u'0';
+    if (!staysClear(record, field, alike)) alike = withFurtherZero(alike);
+    if (!holds(record, field, plain)) plain = withFurtherZero(plain);
   } else if (field.type == DataFieldType::dateTime && !like.empty()) {
     const std::optional<local_seconds> date = dateIn(record, field.id);
     if (date) alike = writeDateLike(like, *date, readerOf(field));
   }
   return !alike.empty() && holds(record, field, alike) ? alike : plain;
+}
+
+// With three decimals, it may read as thousands when others have gone.
+bool RecordTransfer::staysClear(const GfDataContainer& record, const GqDefinitionField& field,
+                                TextView number) const {
+  const auto holdsWith = [&](char16_t mark) { return holds(record, field, number, mark); };
+  const bool isDisputed = marks_ && marks_->of(field).isDisputed();
+  return holdsWith(usualMark_) && (!isDisputed || (holdsWith(u'.') && holdsWith(u',')));
 }
 
 Text RecordTransfer::amountLike(const GqDefinitionField& field, TextView like, Text number) const {
@@ -350,7 +368,27 @@ bool isValueOf(const GqDefinitionField& field, TextView text) {
 std::optional<double> readNumber(const GfEntries& object, int field) {
   const EntryKind kind{object.readNumberEntry(field, EntryCode::kind).value_or(0)};
   if (kind != EntryKind::text) return object.readDoubleEntry(field);
-  return leadingAmount(object.readEntry(field).value_or(Text())).value_or(0);
+  return readAmount(object, field, object.readEntry(field).value_or(Text())).value_or(0);
+}
+
+std::optional<double> readAmount(const GfEntries& object, int field, TextView text) {
+  if (!mayHaveGroups(text)) return leadingAmount(text);
+  const auto* const user = dynamic_cast<const GfDCUser*>(&object);
+  const auto* const record =
+      dynamic_cast<const RyNode*>(user ? user->getDataContainer(tableOfEntry(field)) : &object);
+  if (!record) return leadingAmount(text);
+  const RyInterface& interface = record->getDataTable().getInterface();
+  const int index = record->getDataTable().getInterfaceTableIndex();
+  const GqTableInfo* const table = interface.getTableInfo(index);
+  const GqDefinitionField* const definition =
+      table ? table->getFieldByID(fieldOfEntry(field)) : nullptr;
+  // What its field could read has no groups any more.
+  if (!definition || (isNumberType(definition->type) && isNumberOf(definition->type, text)))
+    return leadingAmount(text);
+  const char16_t mark = interface.getModule().decimalMarkOf(index, *definition);
+  // No fraction belongs there, but "1.200" may still be one.
+  if (mark == 0 && isWholeType(definition->type)) return std::nullopt;
+  return leadingAmount(text, mark);
 }
 
 Text toDisplayText(const FieldValue& value) {

@@ -69,6 +69,8 @@ class RecordTransfer {
   std::optional<std::chrono::local_seconds> dateIn(const GfDataContainer& record, int field) const;
   Text plainTextOf(const GqDefinitionField& field, const GfDataContainer& record) const;
   char16_t markOf(const GqDefinitionField& field) const;
+  bool staysClear(const GfDataContainer& record, const GqDefinitionField& field,
+                  TextView number) const;
   Text amountLike(const GqDefinitionField& field, TextView like, Text number) const;
 
   char16_t usualMark_ = 0;
@@ -87,6 +89,8 @@ bool isValueOf(const GqDefinitionField& field, TextView text);
 // Fixed-point numbers are texts, and may have a decimal comma. Nothing for a field that isn't
 // there.
 std::optional<double> readNumber(const GfEntries& object, int field);
+// The amount that such a text of an object begins with, as the others of its column are meant.
+std::optional<double> readAmount(const GfEntries& object, int field, TextView text);
 
 // For messages.
 Text toDisplayText(const FieldValue& value);

@@ -55,8 +55,11 @@ bool takesOperand(CompOp op, const Operand& operand) {
   const auto* list = std::get_if<OperandList>(&operand);
   if (op.takesList() != (list != nullptr)) return false;
   const FilterType type = getType(operand);
+  const auto* const single = std::get_if<SingleOperand>(&operand);
+  const bool isField = single && std::holds_alternative<FilterField>(*single);
   return type == op.type || (list && type == FilterType::none && list->items.empty()) ||
-         (op.type == FilterType::real && type == FilterType::integer);
+         (op.type == FilterType::real &&
+          (type == FilterType::integer || (isField && comparesFieldOf(op.type, type))));
 }
 
 }  // namespace

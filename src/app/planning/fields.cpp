@@ -1,6 +1,5 @@
 #include "app/planning/fields.h"
 
-#include "app/base/texts/amount_text.h"
 #include "app/data/data_table.h"
 #include "app/data/record.h"
 #include "app/data/record_transfer.h"
@@ -39,7 +38,7 @@ std::optional<double> Fields::number(Which which) const {
   std::optional<double> value;
   switch (field->getType()) {
     case DataFieldType::string:
-      value = leadingAmount(written);
+      value = readAmount(record_, index, written);
       break;
     case DataFieldType::floatingPoint:
     case DataFieldType::fixedPoint:

@@ -8,6 +8,7 @@
 #include "app/base/texts/path_text.h"
 #include "app/data/interface.h"
 #include "app/data/interface/csv_interface.h"
+#include "app/data/record_transfer.h"
 #include "support/app/data_fixture.h"
 
 namespace app {
@@ -205,6 +206,9 @@ TEST(DataFiles, AmountsAreReadAndWrittenLikeTheOthersOfTheirColumn) {
       {"a;1.200;;\nb;950,55;;", 1200, 1, 7, "a;1200,000;;\nb;7;;"},
       // Weights with points are no thousands beside rates with commas, and don't become any.
       {"a;2.375;8,5;\nb;1;;", 2.375, 1, 2.5, "a;2.375;8,5;\nb;2.5;;"},
+      // Others may go, also the last one that disagrees.
+      {"a;950,50;;\nb;950.50;;", 950.5, 1, 1.234, "a;950,50;;\nb;1.2340;;"},
+      {"a,\"8,5\",,\nb,7 %,,", 8.5, 1, 1.234, "a,\"8,5\",,\nb,\"1,2340%\",,"},
       // Commas between values divide thousands, too.
       {"a,\"850,75\",,\nb,,,", 850.75, 3, 1.234, "a,\"850,75\",,\nb,,,\"1,2340\""},
       {"a,\"1,200\",,\nb,,,", 1200, 1, 1.234, "a,\"1,200\",,\nb,1.234,,"},
@@ -220,6 +224,30 @@ TEST(DataFiles, AmountsAreReadAndWrittenLikeTheOthersOfTheirColumn) {
     for (const TextView id : {u"a", u"b"})
       EXPECT_EQ(again.valuesOf(again.record(0, id)), data.valuesOf(data.record(0, id))) << c.saved;
   }
+}
+
+// Curves, filters and planners read them so.
+TEST(DataFiles, AmountsThatStayTextsCountAsTheirColumnMeansThem) {
+  constexpr TextView kTexts = u"1;ID;0;A9\n1;Note;1;A20\n1;Cost;2;P9.2\n1;Pieces;3;I9\n401;0";
+  const struct {
+    std::string file;
+    int field;
+    double ofA;
+  } cases[] = {
+      {"a;1.200;;\nb;950,50;;", 1, 1200},         {"a;2.375;;\nb;1.5;;", 1, 2.375},
+      {"a;2.375;;\nb;12;8,5;", 1, 2.375},         {"a,\"1,200\",,\nb,7,,", 1, 1200},
+      {"a;;1.200 EUR;\nb;;950,50 EUR;", 2, 1200}, {"a;;;1.200\nb;;;7", 3, 0},  // told at opening
+      {"a;;;1.200 pcs\nb;;;1.200.300", 3, 1200},
+  };
+  for (const auto& c : cases) {
+    DataFixture data(kTexts);
+    data.loadFile(c.file);
+    EXPECT_EQ(readNumber(data.record(0, u"a"), c.field), c.ofA) << c.file;
+  }
+  DataFixture data(kTexts);
+  data.loadFile("a;;950,50;\n");
+  ASSERT_TRUE(data.change(data.record(0, u"a"), 2, 1.234));
+  EXPECT_EQ(readNumber(data.record(0, u"a"), 2), 1.234) << "a number that no sheet has written";
 }
 
 TEST(DataFiles, TheFirstDateOfAColumnIsWrittenLikeThoseOfOthers) {

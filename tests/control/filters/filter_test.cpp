@@ -71,10 +71,10 @@ TEST(SubCondition, ComparesDecimalsOfAllFields) {
   const struct {
     YcOperator op;
     std::string value, passes;
-  } cases[] = {{ycDoubleGreater, "0.5", "23"},
-               {ycDoubleLessOrEqual, "0.75", "12"},
-               {ycDoubleGreater, "100000000000", "3"},
-               {ycDoubleIn, "{300000000000,1}", "3"}};
+  } cases[] = {
+      {ycDoubleGreater, "0.5", "23"},           {ycDoubleLessOrEqual, "0.75", "12"},
+      {ycDoubleGreater, "100000000000", "3"},   {ycDoubleIn, "{300000000000,1}", "3"},
+      {ycDoubleGreater, "[Maindata:Text]", ""}, {ycDoubleLessOrEqual, "[Maindata:Fixed]", "123"}};
   for (const auto& c : cases) {
     for (const int field : {1, 2, 3}) {
       YcGantt chart(storage);

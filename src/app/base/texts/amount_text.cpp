@@ -77,8 +77,13 @@ std::optional<Text> withoutGroups(TextView text, char16_t decimalMark) {
   return amount->digits.append(amount->rest);
 }
 
-std::optional<double> leadingAmount(TextView text) {
-  const std::optional<Text> plain = withoutGroups(text);
+bool mayHaveGroups(TextView text) {
+  const std::size_t mark = text.find_first_of(u".,");
+  return mark != text.npos && countDigits(text.substr(mark + 1)) == kGroupDigits;
+}
+
+std::optional<double> leadingAmount(TextView text, char16_t decimalMark) {
+  const std::optional<Text> plain = withoutGroups(text, decimalMark);
   if (!plain) return std::nullopt;
   std::string number = toUtf8(*plain);
   std::ranges::replace(number, ',', '.');

@@ -13,8 +13,11 @@ namespace app {
 // the latter where other amounts have shown that a comma stands before their decimals.
 std::optional<Text> withoutGroups(TextView amount, char16_t decimalMark = 0);
 
+// Whether three digits follow its first mark, as in "1.200". Cheap, for what is asked often.
+bool mayHaveGroups(TextView text);
+
 // The number that a text begins with, such as "2,5 days".
-std::optional<double> leadingAmount(TextView text);
+std::optional<double> leadingAmount(TextView text, char16_t decimalMark = 0);
 
 // The point or the comma before the decimals in a column of amounts. Some tell it, such as "950,50"
 // and "1.200.300"; that of "1.200" may divide groups. The usual mark counts where none tells it, or
@@ -25,6 +28,7 @@ class DecimalMark {
   void include(const DecimalMark& other);
 
   char16_t told() const { return isDisputed_ ? u'\0' : told_; }
+  bool isDisputed() const { return isDisputed_; }
   // Whether some amounts would mean something else without the others.
   bool givesMeaning(char16_t usual) const;
   DecimalMark withoutDoubtful() const;  // amounts such as "1.200"

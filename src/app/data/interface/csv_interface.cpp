@@ -116,8 +116,15 @@ GqCSVInterface::ReadFile GqCSVInterface::readRecords(
 
 void GqCSVInterface::takeFormOfFile(const GqCSVInterface& other) {
   form_ = other.form_;
+  decimalMarks_ = other.decimalMarks_;
   encoding_ = other.encoding_;
   hasByteOrderMark_ = other.hasByteOrderMark_;
+}
+
+char16_t GqCSVInterface::decimalMarkOf(std::size_t table, const GqDefinitionField& field) const {
+  if (table >= decimalMarks_.size()) return 0;
+  const char16_t told = decimalMarks_[table].of(field).told();
+  return told != 0 ? told : usualDecimalMark(getSeparator());
 }
 
 void GqCSVInterface::writeRecords(DataTextWriter::Start start,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base/files/whole_file.h"
+#include "app/data/decimal_marks.h"
 #include "app/data/interface/data_file.h"
 
 namespace app {
@@ -57,6 +58,10 @@ class GqCSVInterface {
   void writeRecords(DataTextWriter::Start start,
                     const std::function<void(DataTextWriter&)>& write) const;
   void takeFormOfFile(const GqCSVInterface& other);
+  // What that file tells of its amounts, by the indexes of the tables.
+  void setDecimalMarks(std::vector<DecimalMarks> marks) { decimalMarks_ = std::move(marks); }
+  // 0 for a column that doesn't tell it.
+  char16_t decimalMarkOf(std::size_t table, const GqDefinitionField& field) const;
 
  private:
   char16_t defaultSeparator() const { return separator_ != 0 ? separator_ : definition_.separator; }
@@ -74,6 +79,7 @@ class GqCSVInterface {
 
   std::optional<WholeFile> opened_;
   DataFileForm form_;
+  std::vector<DecimalMarks> decimalMarks_;
   Encoding encoding_ = Encoding::utf8;
   bool hasByteOrderMark_ = false;
 };

@@ -46,6 +46,7 @@ TEST(AmountText, OtherAmountsTellGroupsFromDecimals) {
   EXPECT_EQ(withoutGroups(u"1.200", u','), u"1200");
   EXPECT_EQ(withoutGroups(u"1.200", u'.'), u"1.200");
   EXPECT_EQ(withoutGroups(u"1.25", u','), u"1.25") << "no group";
+  EXPECT_EQ(leadingAmount(u"1.200 EUR", u','), 1200);
 }
 
 TEST(AmountText, AColumnTellsItsDecimalMark) {
