@@ -601,7 +601,8 @@ TEST(ResourcePlans, AnOrderThatHasBegunGoesOnWhereItHasBegun) {
 // Twenty orders of up to four operations, with all that makes one wait.
 std::string randomOrders(std::mt19937& random) {
   const auto pick = [&](int count) { return static_cast<int>(random() % count); };
-  std::string records;
+  const char* const machines[] = {"M0", "M1", "M2", "M3", "G"};
+  std::string records = "machine G0 Group=G Calendar=Weekdays; machine G1 Group=G;";
   for (int machine = 0; machine < 4; ++machine) {
     records += "machine M" + std::to_string(machine);
     records += pick(2) == 0 ? ";" : " Calendar=Weekdays;";
@@ -612,7 +613,7 @@ std::string randomOrders(std::mt19937& random) {
     if (pick(4) == 0) task += " Way=2 Due=" + std::to_string(100 + pick(40));
     if (pick(3) == 0) task += " Release=" + std::to_string(1 + pick(15));
     for (int operation = 0, count = 1 + pick(4); operation < count; ++operation) {
-      records += "op " + id + std::to_string(operation) + task + " On=M" + std::to_string(pick(4)) +
+      records += "op " + id + std::to_string(operation) + task + " On=" + machines[pick(5)] +
                  " Load=" + std::to_string(1 + pick(6)) + " Before=" + std::to_string(pick(3)) +
                  " After=" + std::to_string(pick(3)) + " Prepare=" + std::to_string(pick(3)) +
                  " Post=" + std::to_string(pick(3)) + " Rest=" + std::to_string(pick(2)) + ";";
@@ -678,6 +679,8 @@ TEST(ResourcePlans, APlanWithoutNewsStaysTheSame) {
     std::mt19937 random(seed);
     Workshop shop(randomOrders(random));
     for (const char* const field : {"Done", "PrepareStart", "Lock", "Team"}) shop.use(field);
+    shop.scheduler.SetResourceSelectionStrategy(
+        YcResourceSchedulingResourceSelectionStrategy::ycResSchedRSFirstAvailable);
     shop.scheduler.SetPlanningEndDate(june(200));
     shop.scheduler.SetPlanningStartDate(june(1));
     shop.scheduler.Process();
