@@ -53,35 +53,49 @@ void readLag(ListedLink& item, TextView text) {
   item.lagUnit = unit;
 }
 
+std::vector<TextView> partsOf(TextView piece) {
+  std::vector<TextView> parts;
+  for (; !piece.empty(); takeFront(piece, 1)) {
+    const TextView part = takeFront(piece, piece.find_first_of(kDividers));
+    if (!part.empty()) parts.push_back(part);
+  }
+  return parts;
+}
+
+TextView numberBefore(TextView text) { return text.substr(0, text.find_first_not_of(kDigits)); }
+
+// Whether it may be meant to name nodes, as "9,3SS" does where there is only a 3.
+bool mayNameNode(TextView piece, const IsListedNode& isNode) {
+  return std::ranges::any_of(partsOf(piece), [&](TextView part) {
+    const TextView number = numberBefore(part);
+    return isNode(part, {}) || (!number.empty() && isNode(number, {}));
+  });
+}
+
 // Such as "5SS+2d". What doesn't begin with a number is the ID of a node that isn't there, and what
 // goes on with something else may be one.
 ListedLink readCompactItem(TextView piece, const RelationTypes& types, const IsListedNode& isNode) {
   const TextView path = takeFront(piece, piece.rfind(u'\\') + 1);
   const TextView whole = piece;
 
-  ListedLink item{.id = Text(takeFront(piece, piece.find_first_not_of(kDigits)))};
-  if (item.id.empty()) return {.id = Text(whole)};
+  ListedLink item{.id = Text(takeFront(piece, numberBefore(piece).size()))};
+  if (item.id.empty()) return {.id = Text(whole), .isUnclear = mayNameNode(whole, isNode)};
   if (!path.empty()) item.project = projectNameOf(path.substr(0, path.size() - 1));
   piece = trimLeft(piece);
   item.type = takeType(piece, types);
   piece = trimLeft(piece);
   if (item.type.empty() && !piece.empty() && !beginsWithSign(piece)) item.isUnclear = true;
   if (!item.isUnclear) readLag(item, piece);
-  const bool namesNode = isNode(item.id, item.project);
-  if (item.isUnclear && item.type.empty()) return {.id = Text(whole), .isUnclear = namesNode};
-  item.isUnclear &= namesNode;
-  return item;
+  if (!item.isUnclear) return item;
+  item.isUnclear = isNode(item.id, item.project) || mayNameNode(whole, isNode);
+  return item.type.empty() ? ListedLink{.id = Text(whole), .isUnclear = item.isUnclear} : item;
 }
 
-// Where the parts of "1,2" begin and end; nothing unless each is the ID of a node.
+// The parts of "1,2"; nothing unless each is the ID of a node.
 std::vector<TextView> nodesIn(TextView piece, const IsListedNode& isNode) {
-  std::vector<TextView> parts;
-  for (;; takeFront(piece, 1)) {
-    const TextView part = takeFront(piece, piece.find_first_of(kDividers));
-    if (!part.empty() && !isNode(part, {})) return {};
-    if (!part.empty()) parts.push_back(part);
-    if (piece.empty()) return parts;
-  }
+  std::vector<TextView> parts = partsOf(piece);
+  const bool areNodes = std::ranges::all_of(parts, [&](TextView part) { return isNode(part, {}); });
+  return areNodes ? parts : std::vector<TextView>();
 }
 
 }  // namespace

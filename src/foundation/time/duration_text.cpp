@@ -14,11 +14,12 @@ constexpr struct {
   TimeUnit unit;
   std::u16string_view word;
 } kWords[] = {
-    {TimeUnit::day, u"d"},          {TimeUnit::day, u"day"},        {TimeUnit::day, u"days"},
-    {TimeUnit::day, u"tag"},        {TimeUnit::day, u"tage"},       {TimeUnit::hour, u"h"},
-    {TimeUnit::hour, u"hour"},      {TimeUnit::hour, u"hours"},     {TimeUnit::hour, u"stunde"},
-    {TimeUnit::hour, u"stunden"},   {TimeUnit::minute, u"min"},     {TimeUnit::minute, u"minute"},
-    {TimeUnit::minute, u"minutes"}, {TimeUnit::minute, u"minuten"},
+    {TimeUnit::day, u"d"},          {TimeUnit::day, u"day"},       {TimeUnit::day, u"days"},
+    {TimeUnit::day, u"t"},          {TimeUnit::day, u"tag"},       {TimeUnit::day, u"tage"},
+    {TimeUnit::hour, u"h"},         {TimeUnit::hour, u"hour"},     {TimeUnit::hour, u"hours"},
+    {TimeUnit::hour, u"std"},       {TimeUnit::hour, u"stunde"},   {TimeUnit::hour, u"stunden"},
+    {TimeUnit::minute, u"min"},     {TimeUnit::minute, u"minute"}, {TimeUnit::minute, u"minutes"},
+    {TimeUnit::minute, u"minuten"},
 };
 
 std::u16string_view trimmed(std::u16string_view text) {

@@ -13,8 +13,8 @@ TEST(DurationText, IsANumberOfUnitsOrNothing) {
     std::optional<int> duration;
   } cases[] = {
       {u"5", day, 5},
-      {u" 12 ", day, 12},
-      {u"+3", day, 3},
+      {u" 12 t ", day, 12},
+      {u"+3 Std", hour, 3},
       {u"-3", day, -3},
       {u"5.0", day, 5},
       {u"5,00", day, 5},

@@ -20,6 +20,8 @@
 #include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
 #include "app/model/selection/record_events.h"
+#include "app/settings/project_data.h"
+#include "foundation/time/duration_text.h"
 
 namespace app {
 namespace {
@@ -108,6 +110,17 @@ Text signedLag(Text lag) {
   return lag;
 }
 
+// Links without a field for the unit count their lags in that of the plan.
+bool isInOtherUnit(const RyMultiProject& project, const ListedLink& item) {
+  const RyInterface& interface = project.getInterface();
+  return !item.lagUnit.empty() && !isNoLag(item.lag) && hasRole(interface, PseudoField::lag) &&
+         interface.getListedLinkFields().lagUnit == kNoField &&
+         !foundation::readDuration(u'1' + item.lagUnit, project.getProjectData().getTimeUnit());
+}
+
+// None where it is a guess.
+Text lagOf(const ListedLink& item) { return item.isUnclear ? Text() : item.lag; }
+
 }  // namespace
 
 void RelationLists::parseRelationLists(RyBarChart& chart) {
@@ -156,8 +169,12 @@ std::vector<ListedLink> RelationLists::readList(const RyLogicNode& node, LinkEnd
   const auto isNode = [&](TextView id, TextView inProject) {
     return findListedNode(project_, node, id, inProject) != nullptr;
   };
-  return parseRelationList(textInRole(interface, node, listRoleOf(listedEnd)),
-                           interface.getCSVSeparator(), interface.relationTypes(), isNode);
+  std::vector<ListedLink> items =
+      parseRelationList(textInRole(interface, node, listRoleOf(listedEnd)),
+                        interface.getCSVSeparator(), interface.relationTypes(), isNode);
+  for (ListedLink& item : items)
+    if (isInOtherUnit(project_, item) && nodeOf(node, item)) item.isUnclear = true;
+  return items;
 }
 
 Text RelationLists::listIn(const GfDCUser& node) const {
@@ -230,7 +247,7 @@ void RelationLists::followTypedItem(RyBarChart& chart, RyLogicNode& lister,
   const std::unique_ptr<RyNode> values = record.makeLooseCopy();
   const ListedLinkFields fields = interface.getListedLinkFields();
   if (hasRole(interface, PseudoField::linkType)) values->writeEntry(fields.type, item.type);
-  if (hasRole(interface, PseudoField::lag)) values->writeEntry(fields.lag, item.lag);
+  if (hasRole(interface, PseudoField::lag)) values->writeEntry(fields.lag, lagOf(item));
   normalizeRelationType(*values);
   if (!values->areAllEntriesEqual(&record))
     RecordWriter(chart).updateObjectAtLast(record, values.get(), RecordWriter::By::user);
@@ -260,7 +277,7 @@ RyLink* RelationLists::makeListedLink(RyBarChart& chart, RyLogicNode& lister,
   const ListedLinkFields fields = interface.getListedLinkFields();
   writeListedEnds(interface, record, *predecessor, *successor);
   record.writeEntry(fields.type, listed.type);
-  record.writeEntry(fields.lag, listed.lag);
+  record.writeEntry(fields.lag, lagOf(listed));
   record.writeEntry(fields.lagUnit, listed.lagUnit);
   normalizeRelationType(record);
   if (links.examineID(record).error == DataError::keyEmpty) records.generateIDForRecord(record);
@@ -397,10 +414,10 @@ bool RelationLists::saysTheSame(const ListedLink& item, const RyLink& link) cons
                           interface.relationTypes().asStored(item.type) ==
                               textInRole(interface, link, PseudoField::linkType);
   return hasItsType && (!hasRole(interface, PseudoField::lag) ||
-                        lagIn(item.lag) == lagIn(textInRole(interface, link, PseudoField::lag)));
+                        lagIn(lagOf(item)) == lagIn(textInRole(interface, link, PseudoField::lag)));
 }
 
-// A type and a lag for which links have no fields are those of the former item.
+// A type and a lag that the link can't have are those of the former item.
 Text RelationLists::itemOf(const RyLink& link, const RyLogicNode& other,
                            const ListedLink& former) const {
   const RyInterface& interface = project_.getInterface();
@@ -409,8 +426,9 @@ Text RelationLists::itemOf(const RyLink& link, const RyLogicNode& other,
   const bool hasLag = hasRole(interface, PseudoField::lag);
   const Text project = textInRole(interface, other, PseudoField::secondId);
   const Text type = hasType ? textInRole(interface, link, PseudoField::linkType) : former.type;
-  const Text lag = signedLag(hasLag ? textInRole(interface, link, PseudoField::lag)
-                                    : former.lag + former.lagUnit);
+  Text lag = signedLag(textInRole(interface, link, PseudoField::lag));
+  if (lag.empty() && (!hasLag || isInOtherUnit(project_, former)))
+    lag = signedLag(former.lag + former.lagUnit);
 
   Text item = project.empty() ? interface.getMainDataIDString(other)
                               : textInRole(interface, other, PseudoField::id) + separator + project;

@@ -41,7 +41,11 @@ TEST(RelationListText, ReadsBothNotations) {
       {u"3,5", {{u"3"}, {u"5"}}},
       {u"A7  3, 5;;", {{u"A7"}, {u"3"}, {u"5"}}},
       {u"3,9", {{.id = u"3,9", .isUnclear = true}}},
-      {u"3FS+2,5;9,3", {{u"3", u"", u"FS", u"+2,5"}, {u"9,3"}}},
+      {u"3FS+2,5;9,4", {{u"3", u"", u"FS", u"+2,5"}, {u"9,4"}}},
+      {u"9,3SS;OPS-7, A7;OPS-7, OPS-8",
+       {{.id = u"9,3SS", .isUnclear = true},
+        {.id = u"OPS-7, A7", .isUnclear = true},
+        {u"OPS-7, OPS-8"}}},
       {u"3FS+x;5;+x",
        {{.id = u"3", .type = u"FS", .isUnclear = true}, {.id = u"5", .isUnclear = true}}},
       {u"OPS-7;3-OPS;9-OPS", {{u"OPS-7"}, {.id = u"3-OPS", .isUnclear = true}, {u"9-OPS"}}},
@@ -134,6 +138,18 @@ TEST(RelationLists, KeepWhatIsWrittenOfOtherLinksAndPlans) {
     again.loadFile(data.saveFile());
     EXPECT_EQ(Strings(again.links()).size(), links.size()) << c.after;
   }
+}
+
+TEST(RelationLists, TellLagsInOtherUnitsThanThePlan) {
+  DataFixture data(kPredecessorLists);
+  data.loadFile("7;\"1FS+2w;2 + 2 Tage;3+0w;9+2w\"\n1\n2\n3\n");
+  Strings lags;
+  for (const RyNode& link : data.records(1)) lags.push_back(toUtf8(link.getText(4)));
+  EXPECT_EQ(lags, (Strings{"", "+2", ""}));
+  EXPECT_EQ(data.view.errors, (Strings{"1 link(s) can't be read as they are listed.\n"
+                                       "The activity \"7\" lists \"1FS+2w\"."}));
+  ASSERT_TRUE(data.change(data.record(0, u"1"), 0, u"A"));
+  EXPECT_EQ(toUtf8(data.record(0, u"7").getText(1)), "A;;+2w;2 + 2 Tage;3+0w;9+2w");
 }
 
 TEST(RelationLists, ForgetADeletedNode) {
