@@ -157,8 +157,14 @@ std::optional<TypedDates::Time> TypedDates::read(TextView text, std::optional<Ti
     return former ? ofPlace_.readChange(*former, text, form) : ofPlace_.read(text, form);
   };
   if (place.couldWrite(text) || place.isDividedLike(text)) return readBy(place);
+  const auto lacksYear = [&](const DateForm& form) {
+    constexpr auto kYear = foundation::DateField::year;
+    const std::vector<DatePart> parts = form.partsOf(text).value_or(std::vector<DatePart>());
+    return form.has(kYear) && std::ranges::count(parts, kYear, &DatePart::unit) == 0;
+  };
   for (const DateForm& form : others_) {
-    if (!form.isDividedLike(text)) continue;
+    // Among times "9-30" can be one, too.
+    if (!form.isDividedLike(text) || (!place.namesDate() && lacksYear(form))) continue;
     if (const std::optional<Time> date = readBy(form)) return date;
   }
   return readBy(place);

@@ -27,6 +27,7 @@ class DateForm::LooseDate {
   bool mayStandAt(std::size_t at) const;
   void markTime();
   bool markTimeWithColons();
+  bool isMinuteBehind(const Word& word, const DatePart& number) const;
   bool isMonth(const Word& word) const;
 
   std::optional<std::vector<Unit>> dateUnits(bool namesMonth) const;
@@ -153,8 +154,17 @@ bool DateForm::LooseDate::markTimeWithColons() {
   return std::ranges::any_of(numbers_, isOfTime);
 }
 
-// Without colons it is the number before "o'clock" or "pm", with the one that a point joins to it,
-// or such a pair behind a date: "24.12. 08.30", "24 Dec 08.30".
+// As in "14 Uhr 30", but not in "14 Uhr 06.04.".
+bool DateForm::LooseDate::isMinuteBehind(const Word& word, const DatePart& number) const {
+  const std::size_t end = word.start + word.found.length;
+  const TextView rest = trim(text_.substr(number.start + number.length));
+  return word.means(Unit::hour) && number.length == 2 &&
+         trim(text_.substr(end, number.start - end)).empty() &&
+         (rest.empty() || rest.starts_with(u','));
+}
+
+// Without colons it is the number before "o'clock" or "pm", with the one that a point joins to it
+// or that stands behind the word, or such a pair behind a date: "24.12. 08.30", "24 Dec 08.30".
 void DateForm::LooseDate::markTime() {
   if (markTimeWithColons()) return;
   for (const Word& word : words_) {
@@ -164,6 +174,8 @@ void DateForm::LooseDate::markTime() {
     numbers_[count - 1].unit = Unit::hour;
     if (isJoined(count - 1, u".") && !isJoined(count - 2, u"."))
       numbers_[count - 2].unit = Unit::hour;
+    else if (count < numbers_.size() && isMinuteBehind(word, numbers_[count]))
+      numbers_[count].unit = Unit::hour;
   }
   const bool hasMonth =
       std::ranges::any_of(words_, [](const Word& word) { return word.means(Unit::month); });
