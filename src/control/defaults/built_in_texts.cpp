@@ -107,8 +107,9 @@ std::optional<Text> fitLine(TextView line, const Counterparts& fields) {
     const TextView before = line.substr(0, start);
     TextView name = line.substr(start + 1, end - start - 1);
     line.remove_prefix(end + 1);
-    if (constexpr TextView kNo = u"no "; name.starts_with(kNo)) {
-      if (fields.find(name.substr(kNo.size())) != kNoField) return std::nullopt;
+    if (const bool mustLack = name.starts_with(u"no "); mustLack || name.starts_with(u"with ")) {
+      const bool hasField = fields.find(name.substr(name.find(u' ') + 1)) != kNoField;
+      if (hasField == mustLack) return std::nullopt;
       continue;
     }
     const bool isNeeded = name.ends_with(u'!');

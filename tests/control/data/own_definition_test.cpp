@@ -227,6 +227,75 @@ TEST(OwnDefinition, OnlyFieldsWhoseMeaningIsKnownAreWritten) {
   }
 }
 
+// Without roles, the built-in bars show the dates that stand where others have the start and the
+// end. An application that knows better may say so to one bar, or show only its own.
+TEST(OwnDefinition, DatesThatOnlyTheOtherBuiltInBarsShowStay) {
+  constexpr const char* kDate = "O4:YYYY-MM-DD";
+  enum { kPromised = 2, kPromisedUntil, kFrom, kUntil };
+  const std::vector<Field> fields = {{"ID", "A32", 'i'},       {"Task", "A99", 'n'},
+                                     {"Promised", kDate, ' '}, {"Promised until", kDate, ' '},
+                                     {"From", kDate, ' '},     {"Until", kDate, ' '},
+                                     {"Code", "A32", 'c'}};
+  enum Way { taskShowsJobs, taskShowsJobsLater, ownBarAlone };
+  for (const Way way : {taskShowsJobs, taskShowsJobsLater, ownBarAlone}) {
+    YcGantt chart({"", definitionOf(fields)});
+    chart.SetSize(1100, 400);
+    const auto showJobs = [&] {
+      const YcLayerCollection layers = chart.LayerCollection();
+      const YcLayer bar = way == ownBarAlone ? layers.Add("Job") : layers.LayerByName("Task");
+      bar.SetFilterName("");
+      bar.SetStartDataFieldIndex(kFrom);
+      bar.SetEndDataFieldIndex(kUntil);
+      for (const YcLayer& layer : layers)
+        layer.SetVisible(way != ownBarAlone || layer.Name() == "Job");
+      layers.Update();
+    };
+    if (way != taskShowsJobsLater) showJobs();
+    // A promise for one day looks like a milestone.
+    for (const int id : {1, 2, 3}) {
+      const std::string code = std::to_string(id);
+      const DateTime promise = march(20 + id);
+      chart.InsertNodeRecord({code, "Roof", promise, promise, march(8), march(10), code});
+    }
+    chart.EndLoading();
+    chart.GroupNodes(true);
+    chart.NodeByID("3").OutlineIndent();
+    if (way == taskShowsJobsLater) showJobs();
+    const YcPoint roof = barOf(chart, "1").value();
+    drag(chart, roof, {roof.X + 22, roof.Y});
+    EXPECT_EQ(chart.NodeByID("1").DataField(kFrom), FieldValue(march(10))) << way;
+    chart.Scheduler().ScheduleProject(march(22), kNoDate);
+    for (const YcNode& node : chart.NodeCollection()) {
+      const FieldValue promise = march(20 + std::stoi(node.ID()));
+      EXPECT_EQ(node.DataField(kPromised), promise) << node.ID() << way;
+      EXPECT_EQ(node.DataField(kPromisedUntil), promise) << node.ID() << way;
+      EXPECT_EQ(node.DataField(kFrom) == FieldValue(march(22)), way != ownBarAlone) << node.ID();
+    }
+  }
+}
+
+// Beside named dates, a number may be anything. Groups show by what they are made.
+TEST(OwnDefinition, OtherNamesInTheBuiltInOrderGiveGroupsAndPercentages) {
+  for (const bool namesDates : {false, true}) {
+    YcGantt chart({"", definitionOf({{"Nr", "A32", 'i'},
+                                     {"Vorgang", "A99", 'n'},
+                                     {"Anfang", "O4:YYYY-MM-DD", namesDates ? 's' : ' '},
+                                     {"Ende", "O4:YYYY-MM-DD", namesDates ? 'e' : ' '},
+                                     {"Dauer", "I9", ' '},
+                                     {"Fertig", "I3", ' '},
+                                     {"Gliederung", "A32", 'c'},
+                                     {"Gruppe", "A32", ' '}})});
+    for (const auto& [id, team] : {std::pair("1", "Ann"), {"2", "Bob"}, {"3", "Ann"}})
+      chart.InsertNodeRecord({id, "Dach", march(1), march(5), 4, 50, id, team});
+    chart.EndLoading();
+    chart.SetArrangement(YcArrangementType::ycArrangementTypeGroupwise);
+    EXPECT_TRUE(chart.GroupNodes(true));
+    EXPECT_EQ(chart.GroupCollection().Count(), 2);
+    const YcLayer done = chart.LayerCollection().LayerByName("Done");
+    EXPECT_EQ(done.CompletionDataFieldIndex(), namesDates ? -1 : 5);
+  }
+}
+
 // "1" from 8 to 11 March and "2" from 15 to 18 March, 3 days of work each.
 YcGantt planInOwnTable(bool hasDays) {
   enum Column { kNo, kWork, kFrom, kUntil, kDays };

@@ -23,6 +23,7 @@ constexpr TextView kUnknownFilterMessage =
 
 // The others may show a baseline, a deadline or what has been done.
 constexpr TextView kBarOfTasks = u"Task";
+constexpr TextView kBuiltInBeside[] = {u"Done", u"Milestone", u"Summary"};
 
 // Nothing for a layer that shows no start from this table.
 std::optional<DateFields> dateFieldsOf(const RyLayerBase& layer, int table) {
@@ -68,7 +69,7 @@ std::unique_ptr<RyAttribute> RyLayerHandler::cloneElementNamed(const RyAttribute
 
 std::optional<DateFields> RyLayerHandler::findShownDates() const {
   const int table = project_.getParameterData().getDataTableYcDCIndex(TableKind::mainData);
-  if (const RyLayerBase* const tasks = find(kBarOfTasks)) {
+  if (const RyLayerBase* const tasks = find(kBarOfTasks); tasks && tasks->isVisible()) {
     if (const auto fields = dateFieldsOf(*tasks, table)) return fields;
   }
   std::optional<DateFields> common;
@@ -88,6 +89,17 @@ DateFields RyLayerHandler::findDateFields(const DateFields& known) const {
   const bool isOfTasks =
       agreesOn(&DateFields::start) && agreesOn(&DateFields::end) && agreesOn(&DateFields::duration);
   return isOfTasks && (shown.end >= 0 || shown.duration >= 0) ? shown : DateFields();
+}
+
+bool RyLayerHandler::showsGuess(const RyLayerBase& layer) const {
+  const RyParameterData& roles = project_.getParameterData();
+  const bool areNamed =
+      roles.getNamedEntry(PseudoField::start) >= 0 || roles.getNamedEntry(PseudoField::finish) >= 0;
+  if (areNamed || std::ranges::count(kBuiltInBeside, layer.getName()) == 0) return false;
+  const DateFields task = findDateFields({});
+  const bool isSymbol = layer.getLayerType() == LayerKind::symbol;
+  return layer.getFirstDateDCEntry() != task.start ||
+         (!isSymbol && layer.getSecondDateDCEntry() != task.end);
 }
 
 std::vector<RyLayerBase*> RyLayerHandler::getDependencyClosure(const RyLayerBase& layer,

@@ -28,9 +28,12 @@ class RyLayerHandler : public ElementHandler<RyLayerBase> {
   // All layers that follow this one, directly or not: each once, depth first, never itself.
   std::vector<RyLayerBase*> getDependencyClosure(const RyLayerBase& layer,
                                                  LayerDependency dependency) const;
-  // What the bars say of the dates of activities: the layer "Task" alone, or without it what all
-  // agree on. Nothing where that has other fields than those that are known.
+  // What the bars say of the dates of activities: the layer "Task" alone, or where that is gone or
+  // hidden what all agree on. Nothing where that has other fields than those that are known.
   DateFields findDateFields(const DateFields& known) const;
+  // A built-in layer that shows other dates than the tasks' bar, where no role names any: they were
+  // taken for those of tasks, and may be promises.
+  bool showsGuess(const RyLayerBase& layer) const;
   // A filter that does not exist is reported, and the layer then applies to all.
   void checkLayerFilters();
 

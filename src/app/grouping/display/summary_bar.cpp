@@ -101,6 +101,10 @@ OwnDates::Value durationBeside(const RyMultiProject& project, const RyLogicNode&
 
 }  // namespace
 
+bool SummaryLayer::tellsIn(int field) const {
+  return !isGuess && (field == start || field == end || field == duration || field == toldDuration);
+}
+
 SummaryLayers findSummaryLayers(RyBarChart& chart) {
   const RyDataTableHandler& tables = chart.getProject().getDataTableHandler();
   const SummaryLayer ofNodes = datesOfNodes(chart);
@@ -117,6 +121,7 @@ SummaryLayers findSummaryLayers(RyBarChart& chart) {
                      .end = unlessKeyOrText(tables, layer.getSecondDateDCEntry(), true),
                      .duration = unlessKeyOrText(tables, layer.getDurationDCEntry(), false),
                      .layer = &definitions.getLayerObject(chart.context(), layer)});
+    found.isGuess = chart.isOutline() && definitions.showsGuess(layer);
     const bool hasDatesOfNodes = found.start == ofNodes.start && found.end == ofNodes.end;
     if (!hasDatesOfNodes) continue;
     if (found.duration != ofNodes.toldDuration) found.toldDuration = ofNodes.toldDuration;
@@ -246,7 +251,8 @@ void RyBarGroupSummaryBar::writeIntoGroup(RyBarChart& chart, const SummaryLayers
     for (auto& [field, value] : values) {
       if (isInOutline && !shown.hasStart) value = groupNode.ownDates().ownValue(groupNode, field);
       const bool isShared = !isInOutline && isGroupedBy(group_, field);
-      if (tableOfEntry(field) == nodeTable && !isShared) all.emplace_back(field, std::move(value));
+      if (tableOfEntry(field) == nodeTable && !isShared && layer.tellsIn(field))
+        all.emplace_back(field, std::move(value));
     }
   }
   groupNode.provideOwnDates().cover(groupNode, all);

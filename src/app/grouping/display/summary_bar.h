@@ -25,7 +25,10 @@ struct SummaryLayer {
   int toldDuration = kNoField;      // by which the layer is not drawn
   const GfLayer* layer = nullptr;   // without one, the dates only stand in the tables
   const GfLayer* byDays = nullptr;  // draws tasks by start and days, so that they may lack the end
+  bool isGuess = false;             // a phase keeps what it has in these fields
 
+  // Whether the rows of groups tell in this field what the bar shows.
+  bool tellsIn(int field) const;
   bool operator==(const SummaryLayer&) const = default;
 };
 using SummaryLayers = std::vector<SummaryLayer>;

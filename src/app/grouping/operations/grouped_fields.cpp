@@ -78,10 +78,8 @@ bool isDateOfSummaryBar(RyBarChart& chart, const RyNode& record, int field) {
   // A record of another table keeps its own dates.
   if (record.getDRObjectType() == DRObjectType::levelNode) return false;
   const int entry = encryptYcDCEntry(field, record.getYcDCIndex());
-  return std::ranges::any_of(findSummaryLayers(chart), [=](const SummaryLayer& layer) {
-    return entry == layer.start || entry == layer.end || entry == layer.duration ||
-           entry == layer.toldDuration;
-  });
+  return std::ranges::any_of(findSummaryLayers(chart),
+                             [=](const SummaryLayer& layer) { return layer.tellsIn(entry); });
 }
 
 void letDatesFollowGroup(RyMultiProject& project, const GfDCUser& former, GfDCUser& task,

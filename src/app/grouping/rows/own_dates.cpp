@@ -39,6 +39,12 @@ void OwnDates::cover(GfDCUser& node, const Values& values) {
   // Other values than those shown were given to the parent since they were covered.
   if (!areCoveredIn(node)) kept_.clear();
   given_.clear();
+  // A bar may show other fields than before.
+  std::erase_if(kept_, [&](const auto& kept) {
+    if (std::ranges::count(values, kept.first, &Values::value_type::first) > 0) return false;
+    write(node, kept.first, kept.second.own);
+    return true;
+  });
   for (const auto& [field, value] : values) {
     if (!kept_.contains(field)) kept_[field].own = valueOf(node, field);
   }

@@ -323,6 +323,12 @@ NodeDates::Fields NodeDates::withUnseenEnd(const GfDCUser& node, Fields fields) 
 std::vector<const GfLayer*> NodeDates::layersOf(const GfNode& node, const GfLayer* layer) const {
   if (layer) return {layer};
   const std::vector<GfLayer*> all = chart_.layers().getLayersOf(node);
+  std::vector<const GfLayer*> known;
+  std::ranges::copy_if(all, std::back_inserter(known), [&](const GfLayer* each) {
+    const auto* const own = dynamic_cast<const RyLayer*>(each);
+    return !own || !chart_.getLayerHandler().showsGuess(own->getLayerBase());
+  });
+  if (!known.empty()) return known;
   return {all.begin(), all.end()};
 }
 
