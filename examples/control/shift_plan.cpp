@@ -38,6 +38,8 @@ void showRowsOfPeople(YcGantt& chart) {
   chart.LayerCollection().LayerByName("Task").Format().FormatField(0).SetTextDataFieldIndex(kName);
 }
 
+// These are the hours of each day. A plan with shifts on weekends needs such a calendar, or
+// SetNodesUseCalendars(false): else a shift that is dragged to a Friday evening ends on Monday.
 void showWorkingHours(const YcGantt& chart) {
   const YcCalendar hours = chart.CalendarCollection().Add("Hours");
   const YcWorkday day = hours.WorkdayCollection().CreateWorkday("Day");

@@ -13,6 +13,7 @@
 #include "app/data/record.h"
 #include "app/data/record_transfer.h"
 #include "app/settings/client.h"
+#include "app/settings/date_texts.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/settings/settings_data.h"
@@ -471,8 +472,11 @@ std::optional<Text> RyInterface::resolvePlaceholder(TextView placeholder) const 
     const TextView name = entry->getName();
     if (placeholder != name && placeholder != name.substr(1)) continue;
     if (entry->getIDString() != u"SYSTEM_DATE") return u'{' + entry->getIDString() + u'}';
-    return KlBADateTime::getTimenowString(
-        getGlobalDataHolder().getSettingsData().getDateOutputFormat());
+    KlBADateTime now;
+    now.setToNow();
+    return writeShownDate(getGlobalDataHolder(),
+                          now.getLocalTime().value_or(std::chrono::local_seconds()),
+                          getGlobalDataHolder().getSettingsData().getDateOutputFormat());
   }
   return std::nullopt;
 }

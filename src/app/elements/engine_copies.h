@@ -25,7 +25,8 @@ struct MappedValue {
 // What the legend says of a mapped value.
 struct MappedLegend {
   Text text;
-  std::vector<int> places;  // of the entries in their maps; -1 where a map has none
+  std::vector<int> places;       // of the entries in their maps; -1 where a map has none
+  std::vector<Text> names = {};  // that the text is made of, each once
 };
 
 // One attribute of an engine object; of a format, that of one field.

@@ -1,5 +1,6 @@
 #include "engine/scales/date_text.h"
 
+#include <algorithm>
 #include <string>
 
 #include "engine/core/chart/chart.h"
@@ -8,6 +9,8 @@
 
 namespace engine {
 namespace {
+
+constexpr std::size_t kShortMonth = 3;  // letters, "MMM"
 
 // Each part is what is left after the divisors before it, modulo its own.
 KlString durationPart(const YcDataContainer& table, int part, Seconds duration, int digits) {
@@ -69,9 +72,40 @@ KlString YcDateFormat::timeToString(Seconds time, const YcDataContainer* table, 
     const bool isWord = token.field < DateField::sign || token.field == DateField::longDate;
     const KlString text = isWord ? wordOf(token.field, flowing.time, *table)
                                  : durationOf(token, time, reference, *table);
+    const std::size_t start = flowing.text.size();
     appendTokenText(flowing, text);
+    const bool isShortMonth =
+        token.field == DateField::month && !token.isPrefixed && token.length == kShortMonth;
+    if (isShortMonth && needsFourthLetter(flowing.time.date.month, *table))
+      flowing.text.insert(start + kShortMonth, 1, text.view()[kShortMonth]);
   }
   return KlString(flowing.text);
+}
+
+// A fourth letter where it tells a month from one that begins alike: "juin" and "juil".
+bool YcDateFormat::needsFourthLetter(int month, const YcDataContainer& table) const {
+  AlikeMonths& known = alikeMonths_;
+  if (known.table != table.getNumber() || known.written != table.getWriteCount()) {
+    known = {table.getNumber(), table.getWriteCount(), {}};
+    std::array<std::u16string, 12> names;
+    for (int index = 0; index < 12; ++index)
+      names[index] = table.getSubString(DateTextEntry::month(index + 1));
+    const auto countSame = [&](const std::u16string& name, std::size_t letters) {
+      return std::ranges::count_if(names, [&](const std::u16string& other) {
+        return other.starts_with(name.substr(0, letters));
+      });
+    };
+    for (int index = 0; index < 12; ++index) {
+      const std::u16string& name = names[index];
+      known.needLetter[index] = countSame(name, kShortMonth + 1) < countSame(name, kShortMonth);
+    }
+  }
+  return known.needLetter[month - 1];
+}
+
+bool YcDateFormat::names(DateField field) const {
+  return std::ranges::find(getTemplate().tokens, field, &DateToken::field) !=
+         getTemplate().tokens.end();
 }
 
 KlString YcDateFormat::wordOf(DateField field, const LocalTime& time,

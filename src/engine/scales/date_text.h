@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <string_view>
 
 #include "engine/core/geometry.h"
@@ -47,15 +49,25 @@ class YcDateFormat : public KlDateFormat {
                         Seconds shownAs = 0) const;
   KlString formatTime(Seconds time) const override { return timeToString(time, nullptr); }
   using KlDateFormat::timeToString;
+  bool names(DateField field) const;
 
  private:
   const YcDataContainer* ownersTable() const;
   KlString wordOf(DateField field, const LocalTime& time, const YcDataContainer& table) const;
+  bool needsFourthLetter(int month, const YcDataContainer& table) const;
   Seconds distanceOf(Seconds time, Seconds reference) const;
   KlString durationOf(const DateToken& token, Seconds time, Seconds reference,
                       const YcDataContainer& table) const;
 
   KlObject* owner_ = nullptr;
+
+  // Worked out once for the names of a table.
+  struct AlikeMonths {
+    std::uint64_t table = 0;
+    std::uint32_t written = 0;
+    std::array<bool, 12> needLetter{};
+  };
+  mutable AlikeMonths alikeMonths_;
 };
 
 }  // namespace engine

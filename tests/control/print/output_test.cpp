@@ -423,6 +423,32 @@ TEST_F(PrintedPlan, APartOfTheScaleBeginsWithItsFirstDay) {
   }
 }
 
+TEST_F(PrintedPlan, ADateThatDaysShareIsThatOfTheFirstOne) {
+  chart = YcGantt();
+  chart.InsertNodeRecord({"1", "", march(14), march(42)});
+  chart.TimeScaleCollection().SetActive(chart.TimeScaleCollection().TimeScaleByName("Hours"));
+  printer = chart.Printer();
+  for (const int start : {22, 23}) {
+    printer.SetTimeColumnStartDate(march(start));
+    printer.SetTimeColumnEndDate(march(start + 7));
+    const std::string text = pages()[0];
+    EXPECT_TRUE(contains(text.substr(0, text.find(',') + 4), start == 22 ? "Mon, 22" : "Tue, 23"))
+        << text;
+  }
+}
+
+// On a time axis that goes on for a year, it would have no room.
+TEST_F(PrintedPlan, ACountdownFillsItsPage) {
+  chart = YcGantt();
+  const YcTimeScaleCollection scales = chart.TimeScaleCollection();
+  scales.SetActive(scales.TimeScaleByName("Hours"));
+  scales.Active().Section(0).SetTimeUnit(YcTimeUnit::ycSecond);
+  scales.Active().Section(0).SetUnitWidth(52);
+  chart.InsertNodeRecord({"1", "Ignition", march(1), march(1) + std::chrono::seconds(10)});
+  printer = chart.Printer();
+  EXPECT_TRUE(contains(pages()[0], "Ignition"));
+}
+
 TEST_F(PrintedPlan, WhoseTableIsWiderThanThePaperTellsHowToFitIt) {
   chart.TableCollection().Active().SetColumnWidth(1, 30000);
   for (const auto& [scaling, repeat] : {std::pair(ycZoomFactor, true),

@@ -1,5 +1,6 @@
 #include <cmath>
 #include <functional>
+#include <sstream>
 
 #include "control/print/print_fixture.h"
 
@@ -179,6 +180,48 @@ TEST_F(PrintedPlan, ALineBreakInATextSetsNoKey) {
   printer.SetPageDescriptionString("a\nPaperSize=8\rOrientation=2");
   pages();
   EXPECT_TRUE(contains(outputOf("pdfinfo " + pdf), " 595."));
+}
+
+// A colour can stand for several states, and a state for a colour and an outline.
+TEST_F(PrintedPlan, TheLegendNamesEachStateOnceThatATaskHas) {
+  chart = YcGantt();
+  const YcMap states = chart.MapCollection().Add("States");
+  for (const char* const state : {"Finished", "Cancelled"}) {
+    const YcMapEntry entry = states.CreateEntry();
+    entry.SetDataFieldValue(state);
+    entry.SetColor(0xFF909090);
+  }
+  const YcLayer task = chart.LayerCollection().LayerByName("Task");
+  task.SetBackgroundColorDataFieldIndex(kTeam);
+  task.SetBackgroundColorMapName("States");
+  task.SetLineColorDataFieldIndex(kTeam);
+  task.SetLineColorMapName("States");
+  chart.BorderArea()
+      .BorderBox(YcBorderBoxPosition::ycBBXPBottomBottomCentered)
+      .SetType(YcBorderBoxType::ycBBXTLegend);
+  printer = chart.Printer();
+  chart.InsertNodeRecord({"1", "Walls", march(1), march(8), {}, {}, {}, "Cancelled"});
+  chart.InsertNodeRecord({"2", "Roof", march(5), march(12), {}, {}, {}, "Finished"});
+  for (const std::string state : {"Cancelled", "Finished"}) {
+    const YcNode walls = chart.NodeByID("1");
+    walls.SetDataField(kTeam, state);
+    walls.Update();
+    std::istringstream words(pages()[0]);
+    std::vector<std::string> named;
+    for (std::string word; words >> word;) {
+      if (word == "Cancelled" || word == "Finished") named.push_back(word);
+    }
+    EXPECT_EQ(named, std::vector{state});
+  }
+}
+
+TEST_F(PrintedPlan, TodaysDateInATitleIsWrittenAsInTheTable) {
+  const YcBorderBox title = chart.BorderArea().BorderBox(YcBorderBoxPosition::ycBBXPTopCentered);
+  title.SetType(YcBorderBoxType::ycBBXTText);
+  title.SetText(0, "&[System date]!");
+  chart.SetDateOutputFormat(R"(\a\s TM)");
+  const std::string text = pages()[0];
+  EXPECT_TRUE(contains(text, "as ") && !contains(text, "TM!")) << text;
 }
 
 TEST_F(PrintedPlan, EachPageRepeatsTitleAndLegend) {

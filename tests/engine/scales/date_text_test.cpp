@@ -39,6 +39,24 @@ TEST_F(DateText, TakesItsWordsFromTheTable) {
   EXPECT_EQ(write(u"TQ", friday), "3");
 }
 
+TEST_F(DateText, TellsMonthsApartThatBeginAlike) {
+  const auto shortNames = [this](std::initializer_list<const char16_t*> firstMonths) {
+    std::string names;
+    for (int month = 0; const char16_t* const name : firstMonths)
+      table->setStringValue(DateTextEntry::month(++month), name);
+    for (int month = 1; month <= int(firstMonths.size()); ++month) {
+      const Seconds time =
+          KlBaseSystem::of(system.get()).clock.secondsAt(julianDayFromDate(month, 7, 2027));
+      names += (names.empty() ? "" : " ") + write(u"MMM", time);
+    }
+    return names;
+  };
+  EXPECT_EQ(shortNames({u"janvier", u"mars", u"mai", u"juin", u"juillet"}),
+            "jan mar mai juin juil");
+  EXPECT_EQ(shortNames({u"leden", u"červen", u"červenec"}), "led čer čer");
+  EXPECT_EQ(shortNames({u"1月", u"10月", u"11月"}), "1月 10月 11月");
+}
+
 TEST_F(DateText, WritesTheDistanceFromAReference) {
   for (const auto& [part, divisor] : {std::pair{0, 60}, {1, 60}, {2, 24}}) {
     table->setLongValue(DateTextEntry::divisor(part), divisor);

@@ -51,6 +51,8 @@ class RyLayerHandler : public ElementHandler<RyLayerBase> {
   // The engine layer that shows this record's data, whatever the layer's filter says.
   RyLayer& getLayerObjectFor(const EngineContext& context, RyLayerBase& layer,
                              const GfDCUser& record);
+  // Several values can look alike, and share a copy: then it bears the name of this record's.
+  void nameCopyAfter(const EngineContext& context, RyLayer& layer, const GfDCUser& record);
   // Deletes the copies that were made for data. Nothing may show them any more.
   void releaseAllLayerObjects() { releaseGfObjects(); }
   // Of layers, and then of the labels and highlights that those showed. True when layers have gone.

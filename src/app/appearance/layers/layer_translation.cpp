@@ -160,6 +160,13 @@ RyLayer& RyLayerHandler::getLayerObjectFor(const EngineContext& context, RyLayer
   return values.addCopy(layer.engine(), std::move(copy));
 }
 
+void RyLayerHandler::nameCopyAfter(const EngineContext& context, RyLayer& layer,
+                                   const GfDCUser& record) {
+  RyLayerBase& definition = layer.getLayerBase();
+  if (&layer != definition.getGfObject())
+    layer.setLegend(legendOfRecord(context, definition, record));
+}
+
 bool RyLayerHandler::releaseUnusedCopies() {
   std::size_t gone = 0;
   for (RyLayerBase& layer : *this) {

@@ -13,6 +13,7 @@
 #include "app/appearance/layers/layer_handler.h"
 #include "app/appearance/tables/table.h"
 #include "app/appearance/tables/table_handler.h"
+#include "app/elements/engine_context.h"
 #include "app/base/texts/color_text.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/nodes/node_collections.h"
@@ -89,6 +90,7 @@ std::vector<RyLayer*> collectLegendLayers(RyBarChart& chart, LayersBelow& below)
   std::vector<RyLayer*> layers;
   std::unordered_set<const GfLayer*> seen;
   std::set<ItemLook> looks;
+  const EngineContext context = chart.context();
   for (const GfNode* node : chart.nodes().getNodesInChart()) {
     const std::vector<GfLayer*> layersOfBar =
         node->in(chart.getGfChart()).getAll(ChartNodeAttr::firstLayer, ChartNodeAttr::nextLayer);
@@ -96,6 +98,7 @@ std::vector<RyLayer*> collectLegendLayers(RyBarChart& chart, LayersBelow& below)
       auto* layer = seen.insert(one).second ? dynamic_cast<RyLayer*>(one) : nullptr;
       if (!layer || !layer->getLayerBase().isVisibleInLegend()) continue;
       if (isSymbol(*layer) && layer->get(LayerAttr::symbol) == kInvisibleSymbol) continue;
+      chart.getLayerHandler().nameCopyAfter(context, *layer, *node);
       if (!looks.insert(lookOf(*layer)).second) continue;
       layers.push_back(layer);
       if (const GfLayer* lower = findLayerBelow(chart, *layer, layersOfBar)) below[layer] = lower;

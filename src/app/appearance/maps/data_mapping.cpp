@@ -159,8 +159,10 @@ void appendMappedLegend(const EngineContext& context, RyAttribute& attribute,
   for (const DataBinding& binding : attribute.getDataBindings()) {
     MappedLegend one;
     valueOfBinding(context, attribute, binding, record, &one);
-    if (!one.text.empty() && !legend.text.empty()) legend.text += u' ';
-    legend.text += one.text;
+    if (!one.text.empty() && std::ranges::find(legend.names, one.text) == legend.names.end()) {
+      legend.text += (legend.names.empty() ? Text() : Text(u" ")) + one.text;
+      legend.names.push_back(one.text);
+    }
     legend.places.push_back(one.places.empty() ? -1 : one.places.front());
   }
 }

@@ -68,7 +68,7 @@ void BarOutput::chooseContents() {
   chooseTableColumns();
   if (!band->isComplete()) return;
   scale_.band = band;
-  startAxisWithScale();
+  fitAxisToScale();
   scale_.wholeWidth = band->extent();
   chooseTimes();
   scale_.printedWidth = band->extent();
@@ -90,15 +90,18 @@ void BarOutput::chooseTableColumns() {
   }
 }
 
-// Places are rounded by their distance from the start of the axis, which may be that of an earlier
-// plan, or the day on which the chart was made.
-void BarOutput::startAxisWithScale() {
+// The axis may have the ends of an earlier plan, or those of the day on which the chart was made.
+// Places are rounded by their distance from its start, and stretched to the pages a countdown of
+// seconds would have no room on an axis of a year.
+void BarOutput::fitAxisToScale() {
   KlTimeAxis& axis = *scale_.band->getTimeAxis();
-  const Seconds start = scale_.band->getStartTime();
+  const Seconds start = scale_.band->getStartTime(), end = scale_.band->getEndTime();
   const foundation::KlTimeSection* const first = axis.getSection(start);
-  if (!first || axis.getSections().at(0) != first || first->isFolded()) return;
-  scale_.axisStart = axis.getStartTime();
-  axis.setStartTime(start);
+  const foundation::KlTimeSection* const last = axis.getSection(end);
+  const foundation::KlOrdCltn& sections = axis.getSections();
+  scale_.axis = {axis.getStartTime(), axis.getEndTime()};
+  if (last && sections.at(sections.size() - 1) == last && !last->isFolded()) axis.setEndTime(end);
+  if (first && sections.at(0) == first && !first->isFolded()) axis.setStartTime(start);
   scale_.band->updateWidthWithTracks();
 }
 
@@ -136,8 +139,9 @@ void BarOutput::restoreAfterOutput() {
     if (scale_.band->isInRaster()) {
       try {
         restoreTimeScale(YcTimeBand::ExactPlaces::forget);
-        if (KlTimeAxis* const axis = scale_.band->getTimeAxis(); axis && scale_.axisStart != 0) {
-          axis->setStartTime(scale_.axisStart);
+        if (KlTimeAxis* const axis = scale_.band->getTimeAxis(); axis && scale_.axis.end != 0) {
+          axis->setStartTime(scale_.axis.start);
+          axis->setEndTime(scale_.axis.end);
           scale_.band->updateWidthWithTracks();
         }
       } catch (const foundation::KlError&) {

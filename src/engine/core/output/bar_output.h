@@ -64,7 +64,7 @@ class BarOutput : public ChartOutput {
 
   void chooseContents();
   void chooseTableColumns();
-  void startAxisWithScale();
+  void fitAxisToScale();
   void chooseTimes();
   void measurePrintedPart();
   void showPrintedPart();  // on whichever pages
@@ -91,8 +91,8 @@ class BarOutput : public ChartOutput {
     bool isShown = true;
     Seconds start = 0;
     Seconds end = 0;
-    Span printed;           // the part of the band from one to the other
-    Seconds axisStart = 0;  // before the output, where another one is better for it
+    Span printed;              // the part of the band from one to the other
+    YcTimeBand::Times axis{};  // before the output, which has its own ends where that is better
     // Before the axis was scaled:
     std::vector<double> sectionWidths;
     int32_t wholeWidth = 0;

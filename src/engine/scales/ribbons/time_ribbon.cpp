@@ -22,6 +22,7 @@ KlString joined(KlString text, const std::string& rest) {
 }
 
 // A fiscal year bears the number of the year in which it ends, and begins with its first quarter.
+// Its months keep their names.
 Seconds toFiscalYear(Seconds time, Seconds yearStart, const LocalClock& clock) {
   const int firstMonth = dateFromJulianDay(clock.dayOf(yearStart)).month;
   const DayNumber month = truncateToStartOf(clock.dayOf(time), TimeUnit::month, clock.weeks);
@@ -92,9 +93,10 @@ void YcTimeRibbon::construct() {
 KlString YcTimeRibbon::getMajorTickString(const Tick& tick) const {
   if (numbering != Numbering::none) return KlString(std::to_string(tick.number));
   const LocalClock& clock = KlBaseSystem::of(getSystem()).clock;
-  const bool isFiscal = kind == RibbonKind::month && referenceTime != 0;
+  if (!dateFormat) return getPlainText(tick.time);
+  const bool isFiscal =
+      kind == RibbonKind::month && referenceTime != 0 && !dateFormat->names(DateField::month);
   const Seconds shownAs = isFiscal ? toFiscalYear(tick.time, referenceTime, clock) : tick.time;
-  if (!dateFormat) return getPlainText(shownAs);
   return dateFormat->timeToString(tick.time, texts.get(), referenceTime, shownAs);
 }
 

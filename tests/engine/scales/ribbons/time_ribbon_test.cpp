@@ -77,6 +77,10 @@ TEST(TimeRibbon, NamesFiscalYearsByTheirEnd) {
   EXPECT_EQ(years.draw().uprightLines(370), (Places{2139, 5789}));
   years.ribbon.set(RibbonAttr::referenceTime, localTime(2010, 1, 1));
   EXPECT_EQ(years.draw().texts(), "2014|2015");
+
+  years.ribbon.set(RibbonAttr::majorInterval, 6).set(RibbonAttr::dateFormat, u"MMM YYYY");
+  years.ribbon.set(RibbonAttr::referenceTime, localTime(2010, 4, 1));
+  EXPECT_EQ(years.draw().texts(), "Apr 2014|Oct 2014|Apr 2015|Oct") << "months keep their names";
 }
 
 TEST(TimeRibbon, ThinsItsTextsAlikeInEveryWindow) {
