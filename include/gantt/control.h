@@ -191,7 +191,8 @@ class YcGantt {
   // Replaces all records by those of a CSV file. What can't be read, or is no such file, throws,
   // and the records stay. Lines that are refused, have more values than fields, or end before they
   // start give one YcErrorOccurred, with 20 reasons at most. So does a file that is cut off, except
-  // between two links. A plan can take 100 times the size of its file: limit those of strangers.
+  // between two links. Lines that hold only separators are skipped
+  // without one. A plan can take 100 times the size of its file: limit those of strangers.
   //
   //   ID;Name;Start;End                   titles, which may be missing
   //   1;Survey;2027-03-01;2027-03-06      the values of a node, in the order of the fields
@@ -513,7 +514,9 @@ class YcGantt {
   //
   // The chart keeps the codes in order, so they may read otherwise than they were written. When
   // that of a node changes, it moves there with all below it, and the others count anew. A new node
-  // with a code in use takes that place and the children there; the node that had it comes next.
+  // with a code in use takes that place and the children there; the node that had it comes next,
+  // and all codes count anew, as when a node moves or goes. So the codes of a catalogue belong into
+  // a field of their own.
   int HierarchyDataFieldIndex() const;
   void SetHierarchyDataFieldIndex(int field);
 

@@ -21,7 +21,8 @@ class YcFilterSubCondition : public Handle {
   // plain index is one of their table, and reads back with that table's 10,000s.
   int DataFieldIndex() const;
   void SetDataFieldIndex(int index) const;
-  // Of the family for the field's type. Texts are equal by a pattern with "*" and "?".
+  // Of the family for the field's type. Texts are equal by a pattern with "*" and "?"; a backslash
+  // before one of them means the sign itself.
   YcOperator Operator() const;
   void SetOperator(YcOperator op) const;
   // One of these; what can't be read throws YcSubConditionSyntaxException. A text has quotes of its
@@ -56,7 +57,8 @@ class YcFilterSubCondition : public Handle {
 //
 // A change shows at once. While the filter is not valid, the chart, `Evaluate` and the saved
 // configuration keep to its last valid condition; YcErrorOccurred tells what it lacks when it is
-// used so. Without sub-conditions it passes everything.
+// used so. Without sub-conditions it passes everything. What names no record of a related table
+// passes no filter that asks for a field there, also beside an "or".
 class YcFilter : public Handle {
  public:
   // One that is in use can't be renamed.

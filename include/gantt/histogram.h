@@ -54,6 +54,9 @@ struct YcValueRange {
 //   load.SetFillReference2Name("Limit");
 //   load.SetFillReference2BackgroundColor(0xFFD55E00);  // what is too much
 //
+// Visitors can drag the points of a curve that was set, unless "[HISTOGRAM]" in the configuration
+// has "MoveCurvePointMode=YC_NO".
+//
 // A change shows in the next picture. All but colours and lines work the curve out anew, and so
 // does each SetValues: put SuspendUpdate around a run of them.
 //
@@ -88,7 +91,8 @@ class YcCurve : public Handle {
 
   // Each node that has the layer and passes the filter counts along its bar: with the number in
   // that field, or with 1 when the field is −1. Days off count too, unless the layer leaves them
-  // out, as with YcNonWorkIntervalShape::ycEmptyArea.
+  // out, as with YcNonWorkIntervalShape::ycEmptyArea. Nodes that YcGantt::DataFilter hides don't
+  // count. The row of a group adds nothing up: its totals are the application's.
   std::string LayerName() const;
   void SetLayerName(const std::string& name) const;
   std::string FilterName() const;

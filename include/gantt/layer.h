@@ -133,7 +133,7 @@ class YcLayer : public Handle {
   std::string BackgroundColorMapName() const;  // a ycColorMap
   void SetBackgroundColorMapName(const std::string& name) const;
 
-  YcFillPattern Pattern() const;
+  YcFillPattern Pattern() const;  // 40 to 44 are drawn in PatternColor alone
   void SetPattern(YcFillPattern pattern) const;
   int PatternDataFieldIndex() const;
   void SetPatternDataFieldIndex(int field) const;

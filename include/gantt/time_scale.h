@@ -20,6 +20,9 @@
 //   chart.SetDateOutputFormat("DD MMM hh:mm");  // cells and tips don't tell the time on their own
 //   chart.TableCollection().Active().OptimizeColumnWidth(0);  // once there are records
 //
+// Visitors can type "8.15" or "0815" for a time where the column shows nothing but times, as with
+// "hh:mm"; beside a date it takes "8:15".
+//
 // Bars are still dragged by days, and durations count them, until the configuration has another
 // "TimeUnit": see YcConfigurationStorage and YcCalendar.
 //
@@ -53,7 +56,8 @@ class YcRibbon : public Handle {
   void SetPosition(YcRibbonPosition position) const;
   // The date from which it counts while UseReferenceDate is on; kNoDate for none. Fiscal years and
   // quarters begin with its month, and want a format such as "YYYY", the year in which it ends, or
-  // "Q/YYYY".
+  // "Q/YYYY". Weeks and shorter units count from it only with "AdjustToReferenceDate=YES" in the
+  // section of the ribbon: for bands of two weeks, or for days from 6 to 6.
   DateTime ReferenceDate() const;
   void SetReferenceDate(DateTime date) const;
   bool UseReferenceDate() const;
@@ -118,7 +122,7 @@ class YcSection : public Handle {
   // The time that UnitWidth is for. An unknown one throws YcInvalidSectionBasicUnitException.
   YcTimeUnit TimeUnit() const;
   void SetTimeUnit(YcTimeUnit unit) const;
-  // In 1/100 mm, whole and with its fraction. Less than 0 throws YcOutOfRangeException, and 0 is
+  // In 1/100 mm, whole and with its fraction: 26 make a pixel. Less than 0 throws YcOutOfRangeException, and 0 is
   // drawn as 100. While the whole scale would be more than 21 km long, it is drawn with the widths
   // that it had, and with narrower ones when more time makes it so long.
   int UnitWidth() const;

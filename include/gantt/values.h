@@ -40,6 +40,8 @@ inline constexpr DateTime kNoDate{std::chrono::local_days{std::chrono::year{1} /
 //   WW    09      TW   CW                         TL  Monday, March 1, 2027
 //   D     M       M    M    (first letters)
 //
+// In a data file, HH is the hour of 24, as hh is here: 14.
+//
 // All else stands for itself, as does any character behind a backslash: R"(K\W WW)" gives "KW 09".
 // With "/e" at the end, midnight belongs to the day before: for ends, such as that in the
 // InfoWindow.

@@ -8,7 +8,7 @@
 #include "app/grouping/group_handler.h"
 #include "app/grouping/operations/group_grids.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/dates/time_steps.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/raster/chart_areas.h"
 #include "app/model/chart/raster/components.h"

@@ -151,7 +151,17 @@ class Visitors : VisitedPlan {
     return valueIn(group.DataRecord(), field);
   }
 
+  // Groups that have lost their tasks can get dates that contradict each other, such as a start
+  // behind the end. The chart puts those of a task in order there.
+  static bool hasPossibleDates(const std::map<int, Value>& place) {
+    if (!place.contains(kStart) || !place.contains(kEnd)) return true;
+    const int start = std::get<int>(place.at(kStart)), end = std::get<int>(place.at(kEnd));
+    const int work = end > start ? workBetween(start, end) : 0;
+    return place.contains(kDuration) ? place.at(kDuration) == Value(work) : work > 0;
+  }
+
   void drag(const std::vector<Row>& rows, int from, int to) {
+    if (!hasPossibleDates(rows[to].place)) return;
     log_ += "\ndrag " + rows[from].task + " from row " + std::to_string(from) + " to " +
             std::to_string(to);
     postAtRow(from, "mouseldown", 60);

@@ -85,6 +85,4 @@ class KlBADateTime {
   int baseYear_;
 };
 
-namespace KlBATool {}  // namespace KlBATool
-
 }  // namespace app

@@ -10,6 +10,7 @@ bool matchesDateFormat(TextView format, TextView text);
 
 // The longest common format that the text matches. The hint is a format whose first letter tells
 // whether day, month or year comes first. Empty when none fits.
+// Nothing that is typed or opened goes by it: cells have TypedDates, and files FormerFile.
 Text guessDateFormat(TextView text, TextView hint);
 
 }  // namespace app::KlBATool

@@ -14,7 +14,8 @@ enum class OperationMode : unsigned {
   createObjectContainer = 40309,
 };
 
-// The states of a control's main menu. What has changed goes into the configuration at its end.
+// The states of a control's main menu. What has changed goes into the configuration at its end. No
+// control has that menu so far.
 class RyMainFrame {
  public:
   explicit RyMainFrame(KlBAGlobalDataHolder& holder);

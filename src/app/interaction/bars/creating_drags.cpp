@@ -17,7 +17,7 @@
 #include "app/interaction/editing/field_texts.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/dates/time_steps.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/document/consistency.h"
@@ -72,7 +72,7 @@ int unitsToCentre(RyBarChart& chart, const RyLogicNode& node, uint32_t date) {
                                ? calendars.addDuration(own->start, work, &node, kExactly)
                                : calendars.subtractDuration(own->start, -work, &node, kExactly);
   const uint32_t earliest = chart.getProject().getProjectData().getUnifiedProjectStart();
-  const uint32_t start = chart.timeRange().stepForStart(std::max(shifted, earliest));
+  const uint32_t start = stepForStart(chart, std::max(shifted, earliest));
   return calendars.calculateDuration(own->start, start, &node);
 }
 
@@ -95,7 +95,6 @@ void StampDrag::follow(const MouseInput& input) {
 // To the nearest steps. Who points into a day of work, and not at its border, doesn't mean one
 // behind a gap.
 DateSpan StampDrag::drawnDates(const GfCalendar& calendar) const {
-  const TimeRange& steps = chart().timeRange();
   const RyMultiProject& project = chart().getProject();
   const NodeCalendars& calendars = project.nodeCalendars();
   const auto startsWork = [&](uint32_t date) {
@@ -106,9 +105,9 @@ DateSpan StampDrag::drawnDates(const GfCalendar& calendar) const {
   };
   const uint32_t step = project.getProjectData().getTimeStepInSeconds(), border = step / 10;
   const uint32_t from = dateAt(view(), grabPixel()), to = dateAt(view(), pointer_);
-  DateSpan drawn{steps.stepForStart(from), steps.stepForEnd(to)};
+  DateSpan drawn{stepForStart(chart(), from), stepForEnd(chart(), to)};
   if (drawn.start > from + border && startsWork(from) && !startsWork(drawn.start))
-    drawn.start = steps.roundDateToTimeStep(from, Rounding::down);
+    drawn.start = roundDateToTimeStep(chart(), from, Rounding::down);
   if (to > drawn.end + border && endsWork(to) && !endsWork(drawn.end)) drawn.end += step;
   return drawn;
 }

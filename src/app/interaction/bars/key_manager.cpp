@@ -6,7 +6,7 @@
 #include "app/interaction/bars/node_drag.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
-#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/dates/time_steps.h"
 #include "app/model/document/project.h"
 #include "app/model/selection/selection.h"
 #include "app/settings/project_data.h"
@@ -53,8 +53,7 @@ class KeyStepDrag final : public NodeDrag {
       return part == BarPart::end ? dates->end - 1 : dates->start;
     };
     const std::optional<uint32_t> date = dateAfter(1);
-    const std::optional<DateSpan> gap =
-        date ? chart().timeRange().leftOutAround(*date) : std::nullopt;
+    const std::optional<DateSpan> gap = date ? leftOutAround(chart(), *date) : std::nullopt;
     if (!gap || step_.units == 0) return step_.units;
     const RyProjectData& shown = chart().getProject().getProjectData();
     if (step_.units > 0 ? gap->end >= shown.getUnifiedVisibleProjectEnd()

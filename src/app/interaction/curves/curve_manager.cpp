@@ -7,7 +7,7 @@
 #include "app/interaction/curves/curve_point_drag.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/dates/time_steps.h"
 #include "app/scales/time_scale_handler.h"
 #include "app/views/bar_view.h"
 #include "app/views/histogram_commands.h"
@@ -50,7 +50,7 @@ void insertCurvePoint(RyBarView& view, Point pixel) {
   const std::optional<HistogramInView> shown = identifyHistogram(view, pixel.y);
   RyCurve* const curve = shown ? shown->histogram.getCurveHandler().getMarkedCurve() : nullptr;
   if (!curve || !isModifiable(shown->histogram, RyHistogram::kModificationAllowed)) return;
-  const uint32_t time = view.getChart().timeRange().stepForStart(dateAtPixel(view, pixel.x));
+  const uint32_t time = stepForStart(view.getChart(), dateAtPixel(view, pixel.x));
   if (time > view.getChart().getTimeScaleHandler().getScaleEnd())
     return;  // no curve is drawn there
   RyCurveHandler& curves = shown->histogram.getCurveHandler();

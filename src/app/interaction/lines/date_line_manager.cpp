@@ -8,7 +8,7 @@
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/model/chart/dates/node_dates.h"
-#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/dates/time_steps.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/records/chart_objects.h"
@@ -46,7 +46,7 @@ class DateLineDrag : public LineDrag {
 
   uint32_t dateAt(int x) const {
     const uint32_t date = dateAtPixel(view(), timeColumnsOf(view()).clamp(x));
-    return isStepwise() ? chart().timeRange().stepForStart(date) : date;
+    return isStepwise() ? stepForStart(chart(), date) : date;
   }
 
   Watched<RyDateLine> line_;

@@ -6,7 +6,7 @@
 #include "app/histograms/histogram.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/dates/time_steps.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/document/project.h"
 #include "app/scales/time_scale_handler.h"
@@ -112,7 +112,7 @@ class SectionStartDrag final : public SectionDrag {
   uint32_t startAt(int x) const {
     uint32_t start = dateInProjectAt(view(), timeColumnsOf(view()).clamp(x));
     if (mouse().getFlag(ParameterFlag::modifySectionStartDateStepwise)) {
-      start = chart().timeRange().stepForStart(start);
+      start = stepForStart(chart(), start);
     }
     const std::vector<GfSection*> all = scales().getEngineSections();
     const auto own = std::ranges::find(all, &section());

@@ -2,7 +2,7 @@
 
 namespace app {
 
-enum class OutputMode { screen, printing, alternate };
+enum class OutputMode { screen, printing, alternate };  // no view switches to the last one
 
 // What a chart is in the middle of. Set a flag with a guard:
 //

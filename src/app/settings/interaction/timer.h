@@ -6,7 +6,8 @@
 
 namespace app {
 
-// One timer of a window, which gets its messages. It runs from its construction to its end.
+// One timer of a window, which gets its messages. It runs from its construction to its end. Nothing
+// of the chart uses it: on a server, the page does what waits.
 class KlBATimer {
  public:
   using Duration = std::chrono::milliseconds;

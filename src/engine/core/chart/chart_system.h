@@ -124,7 +124,7 @@ class YcChartSystem : public KlSystem {
   // was painted at once is followed by an invalidation of the painter's canvas.
   void repaintWindowArea(int64_t window, KlPainter& painter, const RectDv& area, bool last);
 
-  // Timers have no thread: the host calls runTimers between the client's commands.
+  // Timers have no thread: runTimers lets those run that are due. Only tests call it.
   TimerQueue& timers() const { return *timers_; }
   void runTimers(std::chrono::steady_clock::time_point now);
 

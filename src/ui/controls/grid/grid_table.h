@@ -43,7 +43,8 @@ class GridTable {
   bool isNewRowLine(int row) const { return newRowLine_ && row == getNoOfRows() - 1; }
   // All but a limited check. Does nothing for a row that is not there, or is the line for new rows.
   void copyRow(int to, int from);
-  // After a copy: "Layer 3" becomes "Layer 4", or has the next number that is free.
+  // Names for copied rows. No dialog uses these two: RyEditorHelper::copyElement names its copies.
+  // "Layer 3" becomes "Layer 4", or has the next number that is free.
   void renameByNumber(CellPosition name);
   // With "Copy" and "of", "Plan" becomes "Copy of Plan", and then "Copy (2) of Plan".
   void renameAsCopy(CellPosition name, TextView copy, TextView of);

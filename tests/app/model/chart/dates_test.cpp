@@ -6,6 +6,7 @@
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/dates/time_range.h"
+#include "app/model/chart/dates/time_steps.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/raster/chart_sizes.h"
 #include "app/model/chart/update_suspension.h"
@@ -38,7 +39,7 @@ DateSpan visibleRange(const ChartFixture& plan) {
   return {data.getUnifiedVisibleProjectStart(), data.getUnifiedVisibleProjectEnd()};
 }
 
-TEST(TimeRange, RoundsToStepsAndUnits) {
+TEST(TimeSteps, RoundToStepsAndUnits) {
   ChartFixture plan(u"[ProjectData]\nTimeUnit=YC_HOUR\nTimeStepUnit=YC_HOUR\nTimeUnitsPerStep=2");
   const struct {
     int from;
@@ -54,7 +55,7 @@ TEST(TimeRange, RoundsToStepsAndUnits) {
   };
   const uint32_t midnight = plan.seconds(1);
   for (const auto& c : cases) {
-    EXPECT_EQ(plan.chart().timeRange().roundDateToTimeStep(midnight + c.from, c.rounding, c.to),
+    EXPECT_EQ(roundDateToTimeStep(plan.chart(), midnight + c.from, c.rounding, c.to),
               midnight + c.expected)
         << c.from;
   }

@@ -1,7 +1,6 @@
 #include "app/model/chart/dates/time_range.h"
 
 #include <algorithm>
-#include <limits>
 #include <unordered_set>
 #include <utility>
 
@@ -11,11 +10,11 @@
 #include "app/model/chart/dates/diagram_end.h"
 #include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
+#include "app/model/chart/dates/time_steps.h"
 #include "app/model/chart/nodes/node_changes.h"
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/chart/update_suspension.h"
-#include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
 #include "app/model/links/chart_links.h"
 #include "app/scales/scale_math.h"
@@ -26,21 +25,12 @@
 #include "app/settings/project_data.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
-#include "wrapper/calendars.h"
-#include "wrapper/places.h"
 #include "wrapper/scales.h"
 
 namespace app {
 
 // Of bars that have just become the first: followWhatIsShown measures their labels.
 static constexpr int32_t kUnknownEnd = INT32_MIN;
-
-uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding) {
-  if (date == 0 || step < 1 || rounding == Rounding::none) return date;
-  const int64_t rounded = (date + (rounding == Rounding::nearest ? step / 2 : 0)) / step * step;
-  return static_cast<uint32_t>(rounded > std::numeric_limits<uint32_t>::max() ? rounded - step
-                                                                              : rounded);
-}
 
 bool TimeRange::optimizeTimeScaleStartEnd(int margin, std::optional<TimeUnit> unit,
                                           RangeEnds ends) {
@@ -303,8 +293,8 @@ bool TimeRange::fit(std::optional<DateSpan> range, int margin, std::optional<Tim
     const uint32_t shown = chart_.getProject().getProjectData().getUnifiedVisibleProjectStart();
     const bool hasMoved = ends.start && range->start < shown && performStartEndUpdate(*range, ends);
     if (const uint32_t labels = ends.start ? getStartOfLabels() : 0; labels != 0) {
-      range->start =
-          std::min(range->start, roundDateToTimeStep(labels, Rounding::down, RoundTo::unit));
+      range->start = std::min(range->start,
+                              roundDateToTimeStep(chart_, labels, Rounding::down, RoundTo::unit));
       // A range that only grows keeps the room for earlier ones: see followWhatIsShown.
       if (startOfLabels_ == 0 || labels < startOfLabels_) startOfLabels_ = labels;
     }
@@ -398,55 +388,6 @@ void TimeRange::moveScale(DateSpan from, DateSpan to) {
     scale.setStartDate(to.start);
   }
   if (to.end < from.end) moveEnd();
-}
-
-// Steps are counted as the clocks show time, where every day is equally long.
-uint32_t TimeRange::roundDateToTimeStep(uint32_t date, Rounding rounding, RoundTo to) const {
-  const RyProjectData& data = chart_.getProject().getProjectData();
-  const int64_t step =
-      to == RoundTo::step ? data.getTimeStepInSeconds() : RyTool::secondsOf(data.getTimeStepUnit());
-  const RyClient& client = chart_.getClient();
-  return RyTool::convertToDateSeconds(
-      client, roundToStep(RyTool::convertFromDateSeconds(client, date), step, rounding));
-}
-
-std::optional<uint32_t> TimeRange::roundDateToTimeStep(const GfPosition& position,
-                                                       Rounding rounding, RoundTo to) const {
-  const QuietErrors mayBeOutside(chart_.getClient());
-  const std::optional<uint32_t> date = position.tryGet(PositionAttr::seconds);
-  return date ? std::optional(roundDateToTimeStep(*date, rounding, to)) : std::nullopt;
-}
-
-const GfCalendar* TimeRange::calendarHidingAt(uint32_t date) const {
-  const GfSection* const section = chart_.getTimeScaleHandler().getEngineSectionAt(date);
-  return section ? section->get(SectionAttr::calendar) : nullptr;
-}
-
-std::optional<DateSpan> TimeRange::leftOutAround(uint32_t date) const {
-  const GfCalendar* const hiding = calendarHidingAt(date);
-  if (!hiding) return {};
-  const NodeCalendars& calendars = chart_.getProject().nodeCalendars();
-  const uint32_t goesOn = calendars.getStartOfWork(date, *hiding);
-  if (goesOn == date) return {};
-  return DateSpan{calendars.getEndOfWork(date, *hiding), goesOn};
-}
-
-uint32_t TimeRange::stepForStart(uint32_t dateThere) const {
-  const uint32_t step = roundDateToTimeStep(dateThere);
-  const GfCalendar* const hiding = calendarHidingAt(step);
-  if (!hiding) return step;
-  const uint32_t shown = chart_.getProject().nodeCalendars().getStartOfWork(step, *hiding);
-  return std::max(step, roundDateToTimeStep(shown, Rounding::down));
-}
-
-uint32_t TimeRange::stepForEnd(uint32_t dateThere) const {
-  const uint32_t step = roundDateToTimeStep(dateThere);
-  const GfCalendar* const hiding = calendarHidingAt(step - 1);
-  if (!hiding) return step;
-  const uint32_t shown = chart_.getProject().nodeCalendars().getEndOfWork(step, *hiding);
-  const auto length =
-      static_cast<uint32_t>(chart_.getProject().getProjectData().getTimeStepInSeconds());
-  return std::min(step, roundDateToTimeStep(shown + length - 1, Rounding::down));
 }
 
 }  // namespace app

@@ -15,12 +15,6 @@ namespace app {
 class RyBarChart;
 class RyLogicNode;
 
-enum class Rounding { none, nearest, down };
-enum class RoundTo { step, unit };  // a step of the project is several of its time units
-
-// With a step below 1 the date stays, and 0 always does.
-uint32_t roundToStep(uint32_t date, int64_t step, Rounding rounding);
-
 // Which ends of the time range may move.
 struct RangeEnds {
   bool start = true;
@@ -28,7 +22,7 @@ struct RangeEnds {
   bool force = false;  // also inwards
 };
 
-// The time that a chart shows, and the steps in which its dates go.
+// The time that a chart shows.
 class TimeRange {
  public:
   explicit TimeRange(RyBarChart& chart) : chart_(chart) {}
@@ -66,23 +60,10 @@ class TimeRange {
   // Moves the ends of project and scale. A range that would be empty is refused.
   bool performStartEndUpdate(DateSpan range, RangeEnds ends = {});
 
-  uint32_t roundDateToTimeStep(uint32_t date, Rounding rounding = Rounding::nearest,
-                               RoundTo to = RoundTo::step) const;
-  // Of a position in the diagram; nothing outside of it.
-  std::optional<uint32_t> roundDateToTimeStep(const GfPosition& position,
-                                              Rounding rounding = Rounding::nearest,
-                                              RoundTo to = RoundTo::step) const;
-  // The step nearest to a place of the diagram. Where time is left out of the scale, several share
-  // one: a start is the last of them, and an end the first one.
-  uint32_t stepForStart(uint32_t dateThere) const;
-  uint32_t stepForEnd(uint32_t dateThere) const;
-  std::optional<DateSpan> leftOutAround(uint32_t date) const;  // of the scale
-
   const OuterBars& lastBars() const { return shown_.last; }  // whose labels may go on behind them
 
  private:
-  const GfCalendar* calendarHidingAt(uint32_t date) const;  // null where all time is shown
-  std::optional<RangeEnds> automaticEnds() const;           // nothing without one
+  std::optional<RangeEnds> automaticEnds() const;  // nothing without one
   void request();
   void requestToFit();
   void fitAutomaticEnds(bool force);
