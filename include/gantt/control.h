@@ -430,7 +430,8 @@ class YcGantt {
   void SetVerticalNodeMovementAllowed(bool on);
   bool VerticalNodeMovementViaTableAllowed() const;
   void SetVerticalNodeMovementViaTableAllowed(bool on);
-  // Dragged bars snap to the layers, grids and date lines that are snap targets.
+  // Dragged bars snap to the layers, grids and date lines that are snap targets: from up to five
+  // pixels away, or as many as "NotchingThreshold" in "[BarParameter]" says. Milestones don't snap.
   bool UseSnapTargetsInInteractions() const;
   void SetUseSnapTargetsInInteractions(bool on);
   // Where the bars of a group share its row, a dropped one is packed. Otherwise the user chooses

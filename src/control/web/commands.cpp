@@ -1,5 +1,7 @@
 #include "control/web/commands.h"
 
+#include <cstdlib>
+
 #include "app/base/texts/refusal_text.h"
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
@@ -12,11 +14,14 @@
 #include "app/interaction/editing/in_place_editor.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/diagram_end.h"
+#include "app/model/chart/dates/node_dates.h"
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
 #include "app/views/bar_view.h"
 #include "app/views/scroll_bars.h"
+#include "app/views/scrolling.h"
 #include "app/views/world/world_view.h"
 #include "control/base/picture.h"
 #include "control/data/record_binding.h"
@@ -155,6 +160,15 @@ bool onlyLooks(const Request& request) {
   return request.command == Request::Command::paint || request.command == Request::Command::tooltip;
 }
 
+constexpr int kClickReach = 4;  // pixels: a release so near to its press is a click
+
+Press::Place placeOf(const Press& press, RyBarChart& chart) {
+  const RyLogicNode* const node = press.node.get();
+  const std::optional<DateSpan> dates = node ? chart.dates().getNodeStartEnd(*node) : std::nullopt;
+  const auto xOf = [&](uint32_t date) { return date == 0 ? 0 : xOfDate(chart, date); };
+  return {xOf(press.date), xOf(dates ? dates->start : 0), xOf(dates ? dates->end : 0)};
+}
+
 // A page that does something in the chart. The steps of the mouse and the keyboard answer whether
 // they have found what the visitor meant.
 class Visit {
@@ -172,9 +186,13 @@ class Visit {
   void zoom(const Request& request);
   void pressKey(const Request& request);
   bool point(Request::Command command, const Gesture& gesture);
+  bool press(const Gesture& gesture);
+  bool pressAgain(const Press& press, const Gesture& release);
   bool release(const Gesture& gesture);
   bool drop(const Request& request);
+  void endPress();
   bool miss();
+  bool missPress();
   bool isStillThere(const Gesture& gesture, Step step);
   Point at(const Gesture& gesture) const {
     const Point at = pointedAt(gesture, page_, control_);
@@ -198,10 +216,11 @@ bool Visit::takeTurn(const Request& request) {
   if (isOneOf(none, cancel, paint, tooltip) || (isOneOf(release) && !page_.press)) return false;
   RyInPlaceEditor& editor = mouse_.getInPlaceEditor();
   if (OpenPage* const other = web_.pages.find(web_.activePage)) {
-    if (mouse_.isPressed()) other->press = web_.press;
+    if (web_.press) other->press = web_.press;
     if (editor.isOpen()) other->edit = *editor.getField();
   }
   mouse_.cancelInteraction();
+  web_.press.reset();
   editor.close();
   web_.activePage = page_.id;
   if (page_.edit) editor.resume(*std::exchange(page_.edit, {}));
@@ -212,8 +231,7 @@ bool Visit::run(const Request& request) {
   switch (request.command) {
     using enum Request::Command;
     case cancel:
-      page_.press.reset();
-      mouse_.cancelInteraction();
+      endPress();
       return true;
     case scroll:
       return this->scroll(request.scroll);
@@ -255,7 +273,7 @@ void Visit::zoom(const Request& request) {
 }
 
 bool Visit::turnPage(const Request& request, const ScrollBarHit& bar) {
-  mouse_.cancelInteraction();
+  endPress();
   if (request.command == Request::Command::click) {
     const bool isAcross = bar.axis == ScrollAxis::horizontal;
     Scroller{control_, bar.pane, bar.axis}.byPages(
@@ -270,6 +288,7 @@ void Visit::pressKey(const Request& request) {
     const bool turns = pictureOf(control_).isMirrored();
     key = (key == KeyCode::left) != turns ? KeyCode::left : KeyCode::right;
   }
+  if (key == KeyCode::escape) endPress();
   const RyInPlaceEditor& editor = mouse_.getInPlaceEditor();
   const bool isVain = key == KeyCode::f2 && editor.takesLetters() == false &&
                       !editor.findMarkedField(RyInPlaceEditor::Fields::any);
@@ -282,24 +301,62 @@ void Visit::pressKey(const Request& request) {
 bool Visit::point(Request::Command command, const Gesture& gesture) {
   using enum Request::Command;
   page_.press.reset();
+  web_.press.reset();
   if (command == press) page_.hasPressed = true;
-  if (!isStillThere(gesture, Step::press)) {
-    unmarkAll(control_.view());  // the next key is for what he has clicked
-    return miss();
-  }
-  if (command == press) web_.press = gesture;
+  if (!isStillThere(gesture, Step::press)) return missPress();
+  if (command == press) return this->press(gesture);
   const auto use = command == click        ? &RyMouseHandler::click
-                   : command == press      ? &RyMouseHandler::press
                    : command == rightClick ? &RyMouseHandler::rightClick
                                            : &RyMouseHandler::doubleClick;
   (mouse_.*use)(at(gesture), gesture.keys);
   return true;
 }
 
-// Another page may have interrupted what was pressed.
+bool Visit::press(const Gesture& gesture) {
+  const Point pixel = at(gesture);
+  RyBarView& view = control_.view();
+  Press press{gesture, mouse_.getBasicMode(), pixel};
+  press.date = dateAtPixel(view, pixel.x);
+  press.node = identifyObjects(view, pixel).node;
+  if (press.node.get()) press.bar = SeenPlaces::of(view).barAt(pixel);
+  press.place = placeOf(press, control_.chart());
+  mouse_.press(pixel, gesture.keys);
+  if (mouse_.isPressed()) web_.press = press;
+  return true;
+}
+
+// At the same place of its bar, wherever that lies by now: its end would make it longer. But a
+// click doesn't drag the bar back.
+bool Visit::pressAgain(const Press& press, const Gesture& release) {
+  if (press.mode && press.mode != mouse_.getBasicMode()) return miss();
+  if (!press.bar) {
+    if (!isStillThere(press.gesture, Step::pressAgain)) return missPress();
+    mouse_.press(at(press.gesture), press.gesture.keys);
+    return true;
+  }
+  const std::optional<SeenPlaces::Place> bar =
+      SeenPlaces::of(control_.view()).barOf(press.bar->name);
+  const PixelArea& then = press.bar->area;
+  if (!bar || bar->area.width != then.width) return missPress();
+  const Point pixel = {bar->area.x + press.pixel.x - then.x,
+                       bar->area.y + std::min(press.pixel.y - then.y, bar->area.height - 1)};
+  const auto [x, y] = press.gesture.at;
+  const bool isClick =
+      std::abs(release.at.x - x) <= kClickReach && std::abs(release.at.y - y) <= kClickReach;
+  if (isClick && pixel != press.pixel) return missPress();
+  mouse_.press(pixel, press.gesture.keys);
+  return true;
+}
+
+// Another page may have interrupted what was pressed. Or the application has moved it, or has
+// loaded the plan anew.
 bool Visit::release(const Gesture& gesture) {
-  const std::optional<Gesture> interrupted = std::exchange(page_.press, {});
-  if (interrupted && !point(Request::Command::press, *interrupted)) return false;
+  const std::optional<Press> latest = std::exchange(web_.press, {});
+  const std::optional<Press> interrupted = std::exchange(page_.press, {});
+  const bool isHeld =
+      mouse_.isPressed() && latest && placeOf(*latest, control_.chart()) == latest->place;
+  if (interrupted && !pressAgain(*interrupted, gesture)) return false;
+  if (!interrupted && latest && !isHeld && !pressAgain(*latest, gesture)) return false;
   if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed
   if (!isStillThere(gesture, Step::release)) return miss();
   mouse_.release(at(gesture), gesture.keys);
@@ -307,7 +364,7 @@ bool Visit::release(const Gesture& gesture) {
 }
 
 bool Visit::drop(const Request& request) {
-  mouse_.cancelInteraction();
+  endPress();
   if (!isStillThere(request.gesture, Step::release)) return miss();
   const OnExit taken([this] { mouse_.dropList() = {}; });
   mouse_.dropList() = {request.records, DropList::Effect::copy};
@@ -315,9 +372,21 @@ bool Visit::drop(const Request& request) {
   return true;
 }
 
-bool Visit::miss() {
+// For good.
+void Visit::endPress() {
+  page_.press.reset();
+  web_.press.reset();
   mouse_.cancelInteraction();
+}
+
+bool Visit::miss() {
+  endPress();
   return false;
+}
+
+bool Visit::missPress() {
+  unmarkAll(control_.view());  // the next key is for what he has clicked
+  return miss();
 }
 
 // Folding and unfolding destroy nothing, so they go by the latest picture, however new it is.
@@ -326,7 +395,7 @@ bool Visit::isStillThere(const Gesture& gesture, Step step) {
   RyBarView& view = control_.view();
   const Point pixel = at(gesture);
   SeenPicture* const seen = gesture.picture ? page_.pictures.find(*gesture.picture) : nullptr;
-  if (seen && step == Step::press && !seen->pressLink(pixel, view)) return false;
+  if (seen && step != Step::release && !seen->pressLink(pixel, view)) return false;
   const std::optional<Spot> then = gesture.there || !seen ? gesture.there : seen->places->at(pixel);
   const Spot now = SeenPlaces::of(view).at(pixel);
   return (then && isSame(*then, now, step)) ||
@@ -341,7 +410,7 @@ Outcome runRequest(ActXBaseControl& control, const Request& request, OpenPage& p
   control.finishChanges();
   const Restore byVisitor = control.view().leaveApiMode();
   RyMouseHandler& mouse = control.mouse();
-  if (request.press && !page.hasPressed) page.press = request.press;
+  if (request.press && !page.hasPressed) page.press = Press{*request.press};
   Visit visit(control, page, web);
   const bool hasTurn = visit.hasTurn() || visit.takeTurn(request);
   // Another mode takes back what is pressed.

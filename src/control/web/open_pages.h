@@ -23,6 +23,24 @@ struct Outcome {
   std::optional<app::Text> cell = {};  // in which the visitor types while his page only looks
 };
 
+// What somebody holds with the mouse. Another process may have got it: then only the gesture is
+// known.
+struct Press {
+  // Along the diagram, however that is scrolled.
+  struct Place {
+    int32_t pressed = 0, start = 0, end = 0;  // the date there, and those of the task
+    bool operator==(const Place&) const = default;
+  };
+
+  Gesture gesture;
+  std::optional<app::BasicMode> mode = {};
+  Point pixel = {};                           // of the view
+  std::optional<SeenPlaces::Place> bar = {};  // that lay there
+  uint32_t date = 0;
+  Watched<RyLogicNode> node = {};
+  Place place = {};
+};
+
 // What a control remembers of one page that shows it.
 struct OpenPage {
   std::string id;
@@ -37,7 +55,7 @@ struct OpenPage {
   // What its visitor had begun when another page did something. He goes on with it when he does
   // something again himself.
   std::optional<app::ShownField> edit = {};
-  std::optional<Gesture> press = {};
+  std::optional<Press> press = {};
   bool hasPressed = false;  // here, and not only in a process that has ended since
 
   // A request comes again when its reply has got lost. It gets the same one, and isn't run twice.

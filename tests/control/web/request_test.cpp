@@ -766,6 +766,75 @@ TEST(PageRequest, ADragArrivesWhateverOtherPagesDo) {
   }
 }
 
+// It is held where it was pressed, whatever has moved below the pointer since.
+TEST(PageRequest, ABarLandsWhereItWasDroppedOrItsVisitorIsTold) {
+  using namespace std::chrono_literals;
+  enum Outcome { lands, stays, isTold };
+  const auto write = [](const char* id, int from, int to) {
+    return [=](Pages& pages) {
+      pages.chart->UpdateNodeRecord({id, "Task", march(from), march(to)});
+    };
+  };
+  const YcRequest escape{{"cmd", "key"}, {"key", "27"}};
+  const struct {
+    const char* what;
+    std::function<void(Pages&)> happens;
+    Outcome outcome;
+    bool isClick = false;
+  } cases[] = {
+      {"the scale begins earlier", write("1", -20, 3), lands},
+      {"the bar is moved", write("2", 15, 17), lands},
+      {"it is moved while he clicks it", write("2", 15, 17), isTold, true},
+      {"it gets longer", write("2", 8, 20), isTold},
+      {"the plan is loaded anew",
+       [](Pages& pages) {
+         pages.chart->Reset(YcResetAction::ycRemoveNodes);
+         for (const char* id : {"1", "2"})
+           pages.chart->InsertNodeRecord({id, "Task", march(8), march(10)});
+         pages.chart->EndLoading();
+       },
+       lands},
+      {"the task is deleted", [](Pages& pages) { pages.chart->DeleteNodeRecord({"2"}); }, isTold},
+      {"he takes it back", [&](Pages& pages) { pages.send("own", escape); }, stays},
+  };
+  for (const bool isInterrupted : {false, true}) {
+    for (const auto& [what, happens, outcome, isClick] : cases) {
+      SCOPED_TRACE(std::string(what) + (isInterrupted ? ", and another page works" : ""));
+      YcGantt chart(testLook());
+      chart.SetSize(1000, 400);
+      for (const char* id : {"1", "2"}) chart.InsertNodeRecord({id, "Task", march(8), march(10)});
+      chart.EndLoading();
+      Pages pages{&chart};
+      const auto middle = [&] {
+        const YcNode node = chart.NodeByID("2");
+        const std::optional<YcPoint> bar =
+            node ? node.GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                          YcNodeReferencePoint::ycNRPCenterCenter)
+                 : std::nullopt;
+        return bar ? YcPoint{404 + bar->X, 48 + bar->Y} : YcPoint{500, 100};
+      };
+      pages.send("own", kPaint);
+      const YcPoint pressed = middle();
+      pages.send("own", at("mouseldown", pressed.X, pressed.Y));
+      happens(pages);
+      if (isInterrupted) pages.send("other", {{"cmd", "key"}, {"key", "40"}});
+      pages.send("own", kPaint);
+      const auto datesOf = [&] {
+        const YcNode node = chart.NodeByID("2");
+        return node ? std::pair(std::get<DateTime>(node.DataField(kStart)),
+                                std::get<DateTime>(node.DataField(kEnd)))
+                    : std::pair<DateTime, DateTime>();
+      };
+      const auto [start, end] = datesOf();
+      const YcPoint released = isClick ? pressed : YcPoint{middle().X + 22, middle().Y};
+      const Json reply = pages.send("own", at("mouselup", released.X, released.Y));
+      const auto way = outcome == lands ? 48h : 0h;
+      EXPECT_EQ(datesOf(), std::pair(start + way, end + way));
+      EXPECT_EQ(reply["missed"], outcome == isTold ? Json{1} : Json::array());
+    }
+  }
+}
+
 TEST(PageRequest, EachVisitorHasMarksOfHisOwn) {
   YcGantt chart = longPlan();
   const auto marked = [&] {

@@ -52,13 +52,19 @@ RyLogicNode* memberBeside(const RyGroupHandler& groups, const GroupEntry& member
   return own + 1 == bars.end() ? bars.front() : own[1];
 }
 
+// A phase is selected as a group and as its task.
+bool isAloneSelected(const RyGroupHandler& groups, const RyBarGroup& group) {
+  const std::size_t ownTasks = groups.tree().isHierarchy() ? 1 : 0;
+  return group.isSelected() && groups.tree().selectedGroups().size() == 1 &&
+         groups.getChart().selection().size() <= ownTasks;
+}
+
 }  // namespace
 
 void selectGroup(RyGroupHandler& groups, RyBarGroup& group, GroupClick click) {
   GroupTree& tree = groups.tree();
   const bool replaces = !click.shift && !click.control;
-  if (group.isRoot() || (replaces && group.isSelected() && tree.selectedGroups().size() == 1))
-    return;
+  if (group.isRoot() || (replaces && isAloneSelected(groups, group))) return;
   const Watched<RyBarGroup> watched(&group);
   RyBarGroup* const marked[] = {&group};
   if (click.fireEvent && !(isMarkingConfirmed(groups, marked) && watched.get())) return;

@@ -47,14 +47,27 @@ BarGrip findHotRegion(const GfView& view, const GfNode& node, Point pixel) {
   }
 }
 
+constexpr int kMiddle = 5, kEnd = 6;  // ninths of a bar
+
+bool offersToMove(const RyLayerBase& definition) {
+  return definition.getHotRegionAction(kMiddle) == HotRegionAction::move;
+}
+
 // The ends of a small bar leave a third of it between them: three pixels of a day, for instance.
-// That is hard to hit, so the innermost pixel of each end is for the middle.
+// That is hard to hit, so the innermost pixel of each end is for the middle. Where hardly a pixel
+// is left between them, as of a day in a year, all of the bar is.
 BarGrip findGrip(const GfView& view, const GfNode& node, Point pixel) {
   const BarGrip grip = findHotRegion(view, node, pixel);
   if (grip.action != Action::resizeLeft && grip.action != Action::resizeRight) return grip;
-  const int inwards = grip.action == Action::resizeLeft ? 1 : -1;
-  const BarGrip beside = findHotRegion(view, node, {pixel.x + inwards, pixel.y});
-  return beside.action == Action::moveLayer ? beside : grip;
+  const bool isStart = grip.action == Action::resizeLeft;
+  const auto inwards = [&](int pixels) {
+    return findHotRegion(view, node, {pixel.x + (isStart ? pixels : -pixels), pixel.y});
+  };
+  const BarGrip beside = inwards(1);
+  if (beside.action == Action::moveLayer) return beside;
+  const BarGrip otherEnd{isStart ? Action::resizeRight : Action::resizeLeft, grip.layer};
+  const bool isSmall = beside == otherEnd || inwards(2) == otherEnd;
+  return isSmall && offersToMove(*grip.layer) ? BarGrip{Action::moveLayer, grip.layer} : grip;
 }
 
 bool takesWholeNode(RyBarChart& chart, const RyLogicNode& node, Action grip, KeyState keys) {
@@ -115,13 +128,12 @@ BarGrip determineNodeAction(RyBarChart& chart, const MouseInput& input) {
 }
 
 Action determineKeyAction(RyBarChart& chart, const RyLogicNode& node, bool movesEnd) {
-  constexpr int kMiddle = 5, kEnd = 6;  // ninths of a bar
   const auto offers = [&](const GfLayer* layer) {
     const auto* const own = dynamic_cast<const RyLayer*>(layer);
     if (!own) return false;
     const RyLayerBase& definition = own->getLayerBase();
     return movesEnd ? definition.getHotRegionAction(kEnd) == HotRegionAction::sizeAtEnd
-                    : definition.getHotRegionAction(kMiddle) == HotRegionAction::move;
+                    : offersToMove(definition);
   };
   const bool isOffered = std::ranges::any_of(chart.layers().getLayersOf(node), offers) ||
                          (!movesEnd && takesWholeNode(chart, node, Action::none, {}));

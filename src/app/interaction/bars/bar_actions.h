@@ -12,6 +12,7 @@ class RyLayerBase;
 struct BarGrip {
   Action action = Action::none;
   RyLayerBase* layer = nullptr;  // whose hot region has been hit
+  bool operator==(const BarGrip&) const = default;
 };
 
 // For a bar under the pointer, by its layers, the settings and the move modes. It is never a copy.

@@ -41,6 +41,7 @@ class TaskWork {
   int unitsBetween(uint32_t start, uint32_t end) const;
   uint32_t endAfter(uint32_t start, WorkLength length) const;
   uint32_t startBefore(uint32_t end, int units) const;
+  bool isAllWork(uint32_t start, uint32_t end) const;  // nobody rests between the two
 
   // The end of the unit on which the last work before a date is done, as a midnight.
   uint32_t wholeEndBy(uint32_t date) const;
@@ -71,7 +72,6 @@ class TaskWork {
  private:
   uint32_t restOf(uint32_t date) const;
   int secondsBetween(uint32_t start, uint32_t end) const;
-  bool isAllWork(uint32_t start, uint32_t end) const;
   uint32_t endOnFreeDays(uint32_t start, const TaskDates& task, const TaskWork& former) const;
   uint32_t endAfterHoursOf(const TaskDates& task, const TaskWork& former, uint32_t start) const;
 

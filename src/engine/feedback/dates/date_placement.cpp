@@ -56,10 +56,11 @@ Seconds onPointedUnit(Seconds moved, Seconds old, Seconds wanted, Bound edge,
 
 // Moves
 
-// The nearer notch wins. One that attracts both ends goes to the start of a bar that moves on.
+// What lies on a notch with one end stays there. Else the nearer one wins. One that attracts both
+// ends goes to the start of a bar that moves on.
 DragDates snapToNotches(DragDates dates, const DateDrag& drag, const DateRules& rules) {
   const std::optional<Seconds> start = rules.notchAt(dates.start), end = rules.notchAt(dates.end);
-  if (!start && !end) return dates;
+  if ((!start && !end) || start == dates.start || end == dates.end) return dates;
   const bool startWins =
       start && (!end || (start == end && drag.last.start <= dates.start) ||
                 rules.shownApart(*start, dates.start) <= rules.shownApart(*end, dates.end));

@@ -27,8 +27,14 @@ int64_t WorkClock::between(Seconds from, Seconds to, TimeUnit unit) const {
 
 Seconds WorkClock::shift(Seconds time, int64_t units, TimeUnit unit) const {
   if (units == 0) return time;
-  const Seconds start = borderOfUnit(time, unit, Bound::start);
-  return add(add(start, units, unit), between(start, time));
+  const Seconds start = borderOfUnit(time, unit, Bound::start), moved = add(start, units, unit);
+  const int64_t rest = between(start, time);
+  if (unit != TimeUnit::day) return add(moved, rest);
+  const Seconds hour = clock_.getLocalSeconds(time) % calendar::kDay;
+  const Seconds sameHour = clock_.firstMomentAt(clock_.dayOf(moved), hour);
+  const bool haveClocksChanged = sameHour - moved != time - start;
+  const bool isAllWork = rest == time - start && between(moved, sameHour) == sameHour - moved;
+  return haveClocksChanged && isAllWork ? sameHour : add(moved, rest);
 }
 
 Seconds WorkClock::roundForCalendar(Seconds time, TimeUnit unit) const {

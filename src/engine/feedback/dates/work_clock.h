@@ -28,7 +28,8 @@ class WorkClock {
   // Back for a negative amount; 0 leaves the time where it is.
   Seconds add(Seconds time, int64_t amount, TimeUnit unit = TimeUnit::second) const;
   int64_t between(Seconds from, Seconds to, TimeUnit unit = TimeUnit::second) const;
-  // By whole units. What the time has beyond the start of its own, as the hour of a day, it keeps.
+  // By whole units. What the time has beyond the start of its own, as the hour of a day, it keeps,
+  // also on a day on which the clocks change.
   Seconds shift(Seconds time, int64_t units, TimeUnit unit) const;
 
   // A time outside of work moves to where work starts next, or to where it ended last.

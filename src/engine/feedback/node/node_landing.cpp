@@ -34,6 +34,8 @@ std::optional<Seconds> notchNearTime(Seconds time, int pixels, YcTimeBand& band,
   const auto distanceTo = [&](Seconds other) {
     return std::abs(int64_t{band.timeToWorld(other).x} - band.timeToWorld(time).x);
   };
+  const Notch* const here = notches.findNotchBefore(time + 1);
+  if (here && here->time == time) return time;
   std::optional<Seconds> nearest;
   for (const auto side : {before, after}) {
     const Notch* const notch =

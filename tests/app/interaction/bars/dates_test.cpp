@@ -246,6 +246,10 @@ TEST(BarDates, KeepTheHourOfTheDay) {
           {"2", "Visit", march(day) + start, march(day) + end, FieldValue(), 40});
     };
   };
+  const Scene summerTime = kPlain.with(
+      "[LayoutAttributes]\nAssignCalendarToNode=NO\n"
+      "[Settings]\nObserveDST=YES\nDSTAutomatism=NO\nTimeZoneBias=-60\n"
+      "DSTStartDateAndTime=3,1,7,2,0\nDSTEndDateAndTime=10,5,7,3,0");
   const DragCase cases[] = {
       {"two days on",
        kPlain,
@@ -279,6 +283,22 @@ TEST(BarDates, KeepTheHourOfTheDay) {
        "modified 2 moved; ",
        {},
        visit(2, 14h, 14h)},
+      {"to the day on which the clocks change",
+       summerTime,
+       {6.4, 1},
+       {7.4, 1},
+       "123, 2: 7h8-7h12",
+       "modified 2 moved; ",
+       {},
+       visit(6, 8h, 12h)},
+      {"away from it",
+       summerTime,
+       {7.4, 1},
+       {8.4, 1},
+       "123, 2: 8h8-8h12",
+       "modified 2 moved; ",
+       {},
+       visit(7, 8h, 12h)},
   };
   checkDrags(cases);
 }
@@ -440,6 +460,8 @@ TEST(BarDates, KeepToSnapTargetsAndOrders) {
   };
   const Scene sticky =
       kPlain.with("[BarParameter]\nNotchingThreshold=15\n[Parameter]\nNotchingThreshold=15");
+  const Scene fromAfar =
+      kPlain.with("[BarParameter]\nNotchingThreshold=100\n[Parameter]\nNotchingThreshold=100");
   const Scene ordered = kPlain.with("[Layer_1]\nValidity=[2]<[3]^DD.MM.YYYY;hh:mm$");
   const Scene valid = kPlain.with("[Consistency]\nValidity=[4]<12");
   const DragCase cases[] = {
@@ -449,6 +471,22 @@ TEST(BarDates, KeepToSnapTargetsAndOrders) {
        {22.8, 1},
        "123, 2: 8-24 12",
        "modified 2 end; ",
+       {},
+       snapToLine},
+      {"right on a line, which lies near the end, too",
+       fromAfar,
+       {3.5, 0},
+       {26.5, 0},
+       "123, 1: 24-31 5",
+       "modified 1 moved; ",
+       {},
+       snapToLine},
+      {"with the end right on it",
+       fromAfar,
+       {3.5, 0},
+       {19.5, 0},
+       "123, 1: 17-24 5",
+       "modified 1 moved; ",
        {},
        snapToLine},
       {"a new node's end",
@@ -721,6 +759,15 @@ TEST(BarPress, BeginsWhatSettingsAndMoveModesAllow) {
       {"the body", kPlain, body, Action::moveNode, 9},
       {"the start", kPlain, {8.2, 1}, Action::resizeLeft, 2},
       {"the end", kPlain, end, Action::resizeRight, 4},
+      {"a bar of two pixels",
+       kPlain,
+       {1.5, 0},
+       Action::moveNode,
+       9,
+       [](YcGantt& chart) {
+         chart.TimeScaleCollection().Active().Section(0).SetUnitWidth(26);  // a pixel for a day
+         chart.UpdateNodeRecord({"1", "Delivery", march(1), march(3), 2});
+       }},
       {"one of two layers", kPlain.with("[BarParameter]\nMoveNodeAlways=NO"), body,
        Action::moveLayer, 1},
       {"rows are fixed", kPlain, body, Action::moveNodeInRow, 1,

@@ -207,6 +207,13 @@ TEST_F(Clicks, OnAGroupMarkIt) {
   click({150, 63});
   EXPECT_EQ(told, "click x, marking, marked");
   EXPECT_TRUE(chart.GroupCollection().FirstGroup().Marked());
+  click({150, 63});
+  EXPECT_EQ(told, "click x, marking, markedclick x") << "it is marked alone already";
+
+  chart.NodeByID("3").SetMarked(true);
+  click({150, 63});
+  EXPECT_EQ(marked(), "");
+  EXPECT_TRUE(chart.GroupCollection().FirstGroup().Marked());
 }
 
 TEST_F(Clicks, OnTheRowOfAMemberAreNotOnItsGroup) {

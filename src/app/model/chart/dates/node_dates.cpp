@@ -163,15 +163,24 @@ uint32_t NodeDates::addWork(const GfDCUser& node, uint32_t date, int amount, Tim
                     : calendars.subtractDuration(date, -amount, &node, unit);
 }
 
-// What the date has beyond the start of its own unit, as the hour of a day, it keeps.
+// What the date has beyond the start of its own unit, as the hour of a day, it keeps. Where nobody
+// rests, that is what the clocks show, also on a day on which they change.
 uint32_t NodeDates::shiftDate(const GfDCUser& node, uint32_t date, int units, TimeUnit unit) const {
   if (units == 0) return date;
   constexpr TimeUnit kExactly = TimeUnit::second;
-  const uint32_t start =
-      date - RyTool::convertFromDateSeconds(node, date) % RyTool::secondsOf(unit);
+  const uint32_t shown = RyTool::convertFromDateSeconds(node, date);
+  const uint32_t hour = shown % RyTool::secondsOf(unit);
+  const uint32_t start = RyTool::convertToDateSeconds(node, shown - hour);
+  const uint32_t moved = addWork(node, start, units, unit);
+  const uint32_t sameHour =
+      RyTool::convertToDateSeconds(node, RyTool::convertFromDateSeconds(node, moved) + hour);
+  const TaskWork work = workOf(node, unit);
+  const bool haveClocksChanged = sameHour - moved != date - start;
+  if (haveClocksChanged && work.isAllWork(start, date) && work.isAllWork(moved, sameHour))
+    return sameHour;
   const int rest =
       chart_.getProject().nodeCalendars().calculateDuration(start, date, &node, kExactly);
-  return addWork(node, addWork(node, start, units, unit), rest, kExactly);
+  return addWork(node, moved, rest, kExactly);
 }
 
 uint32_t NodeDates::shiftDate(const GfDCUser& node, uint32_t date, BarPart part,
