@@ -353,6 +353,17 @@ TEST(Curve, ComesAndGoesAtOnce) {
   EXPECT_TRUE(areSame(chart.RenderPng(), before));
 }
 
+TEST(Histogram, IsShownAgainWhereTheTableHasBeenHiddenMeanwhile) {
+  YcGantt chart = chartOn(kLoads);
+  const YcTable table = chart.TableCollection().Active();
+  strip(chart).SetVisible(false);
+  table.SetVisible(false);
+  strip(chart).SetVisible(true);
+  expectSameWhenReloaded(kLoads, chart, "without the table");
+  table.SetVisible(true);
+  expectSameWhenReloaded(kLoads, chart, "beside the table");
+}
+
 TEST(Histogram, SeveralKeepTheirOwnValuesAndTheirOrder) {
   const Stage stage{.load = loadThreeBars};
   YcGantt chart = chartOn(stage);

@@ -193,15 +193,18 @@ void ChartAreas::getNextComponentPosition(GfPosition& position) const {
 
 // Histograms
 
-// Numeric scales stand in the columns of the left table, so there has to be one.
+// Numeric scales stand in the columns of the left table, so there has to be one. A table that is
+// hidden while there is no histogram takes all of them along.
+void ChartAreas::provideScaleColumn() {
+  if (chart_.rows().getDiagramColumn() > 1) return;
+  GfColumnBand column(chart_.getGfChart(), Placement::atStart);
+  column.set(BandAttr::columnWidth, kLeastScaleColumnWidth);
+  column.set(BandAttr::deleteEmptiedColumn, false);
+}
+
 void ChartAreas::createHistogramMarkers() {
   GfChart& chart = chart_.getGfChart();
   const DiagramRows& rows = chart_.rows();
-  if (rows.getDiagramColumn() == 1) {
-    GfColumnBand column(chart, Placement::atStart);
-    column.set(BandAttr::columnWidth, kLeastScaleColumnWidth);
-    column.set(BandAttr::deleteEmptiedColumn, false);
-  }
   if (chart_.components().areHistogramsAboveDiagram()) {
     const int firstBelowTitle = has(Component::TopTitle) ? 2 : 1;
     histogramMarkers_ =
@@ -214,6 +217,7 @@ void ChartAreas::createHistogramMarkers() {
 
 void ChartAreas::insertHistogramCell(GfPosition& position, int index,
                                      const GfHighlight* background) {
+  provideScaleColumn();
   if (!histogramMarkers_) createHistogramMarkers();
   const int end = histogramMarkers_->bottom.row();
   const int row = index < 0 ? end : std::min(histogramMarkers_->top.row() + 1 + index, end);

@@ -83,6 +83,7 @@ class ChartAreas {
   int centreRow() const;
   bool has(RyBarChartComponent component) const;
   std::unique_ptr<GfRect> makeRect(RyBarChartComponent component, AreaOptions options = {}) const;
+  void provideScaleColumn();
   void createHistogramMarkers();
   void setDiagramShown(bool shown);
   void setDiagramCover(bool on);
