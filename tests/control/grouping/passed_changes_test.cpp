@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <map>
 #include <random>
 
@@ -313,6 +314,29 @@ TEST(ChangedOutline, NumbersATaskWhoseStepIsRefusedAfterAHandlerHasDeletedAPhase
   });
   EXPECT_FALSE(chart.NodeByID("4.4").OutlineIndent());
   EXPECT_EQ(outlineOf(chart), "1=1 4.2.2=2 4.3=3 4.4=4 ");
+}
+
+TEST(ChangedOutline, KeepsTheCodesThatItWasGivenWhenAMoveIsRefused) {
+  const std::pair<const char*, std::function<void(YcGantt&)>> moves[] = {
+      {"dragged", [](YcGantt& chart) { dragAbove(chart, "30", "20"); }},
+      {"dragged out of its phase", [](YcGantt& chart) { dragAbove(chart, "10.10", "10"); }},
+      {"indented", [](YcGantt& chart) { chart.NodeByID("30").OutlineIndent(); }},
+      {"outdented", [](YcGantt& chart) { chart.NodeByID("10.10").OutlineOutdent(); }},
+  };
+  for (const auto& [what, move] : moves) {
+    YcGantt chart(testLookWith(kOutline));
+    for (const char* const code : {"10", "10.10", "20", "30"})
+      chart.InsertNodeRecord({code, "Task", march(1), march(2), 1, 0, code});
+    chart.EndLoading();
+    int questions = 0;
+    chart.YcNodeModifying([&](auto& event) {
+      ++questions;
+      event.ReturnStatus = YcReturnStatus::ycRetStatFalse;
+    });
+    move(chart);
+    EXPECT_EQ(questions, 1) << what;
+    EXPECT_EQ(outlineOf(chart), "10=10 10.10=10.10 20=20 30=30 ") << what;
+  }
 }
 
 // While the application is asked, a record tells the place to which its task would go.

@@ -182,6 +182,12 @@ void tellPlace(RyGroupHandler& groups, RyLogicNode& node) {
   updateStructureCodes(groups);
 }
 
+void tellFormerPlace(RyGroupHandler& groups, RyLogicNode& node, int timesRenewed) {
+  const OutlineCodes& codes = groups.tree().codes();
+  const bool areOthersCounted = codes.areRequested() || codes.timesRenewed() != timesRenewed;
+  areOthersCounted ? tellPlace(groups, node) : groups.tree().writtenPlaces().forget(node);
+}
+
 bool moveInOutline(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& spot) {
   if (!isOutline(groups)) return false;
   const bool isNew = !groups.holdsNode(node);

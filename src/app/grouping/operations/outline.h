@@ -46,6 +46,9 @@ bool moveInOutline(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& sp
 void nameParent(GroupTree& tree, GroupEntry& entry);
 // After somebody has written another place into its record, or has put it into the outline.
 void tellPlace(RyGroupHandler& groups, RyLogicNode& node);
+// After a move was refused and the record tells its former place again. The codes stay as they are,
+// unless others have been counted since, when `timesRenewed` was read, or are about to be.
+void tellFormerPlace(RyGroupHandler& groups, RyLogicNode& node, int timesRenewed);
 // Where a node will lie that goes there, when these nodes have left their places.
 OutlinePlace placeAt(const RyGroupHandler& groups, const TreeSpot& spot,
                      std::span<RyLogicNode* const> leaving = {});

@@ -55,6 +55,7 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& 
   const OutlinePlace place = placeAt(groups, spot, leaving);
   const Watched<RyLogicNode> watched(&node), parent(place.parent);
   const RyDCCarrier before(project, node);
+  const int timesRenewed = groups.tree().codes().timesRenewed();
   bool isConfirmed = false, isBoundForPlace = false;
   groups.getChart().decisions().whileDeciding([&] {
     {
@@ -70,7 +71,8 @@ bool isStepConfirmed(RyGroupHandler& groups, RyLogicNode& node, const TreeSpot& 
     if (!watched.get()) return;
     // A handler may have numbered the others, or moved the task and refused this step.
     const GroupEntry* const entry = outlineEntryOf(groups, node);
-    if (entry && !groups.tree().writtenPlaces().has(node)) tellPlace(groups, node);
+    if (entry && !groups.tree().writtenPlaces().has(node))
+      tellFormerPlace(groups, node, timesRenewed);
   });
   catchUpWithOutline(groups.getChart());  // the handler may have changed the outline
   return isConfirmed && isBoundForPlace;

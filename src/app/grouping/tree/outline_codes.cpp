@@ -38,6 +38,7 @@ void GroupEntry::replaced() {
 
 void OutlineCodes::renew() {
   if (std::exchange(present_, Present::inOrder) == Present::inOrder) return;
+  ++timesRenewed_;
   if (!tree_.marks().any(Mark::codes)) return;
   const std::vector<GroupEntry*> changed = tree_.marks().takeAll(Mark::codes);
   const std::vector<GroupEntry*> firsts = firstInEachGroup(changed);

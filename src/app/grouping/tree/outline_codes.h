@@ -27,6 +27,7 @@ class OutlineCodes {
   enum class Present { inOrder, haveGaps, areWrong };
   void request(Present present) { present_ = std::max(present_, present); }
   bool areRequested() const { return present_ != Present::inOrder; }
+  int timesRenewed() const { return timesRenewed_; }
   // At once, if they were asked for: they are all that remains of an outline that is dissolved.
   void renew();
   // Before others come from outside, and the outline is laid out by these.
@@ -57,6 +58,7 @@ class OutlineCodes {
 
   GroupTree& tree_;
   Present present_ = Present::inOrder;
+  int timesRenewed_ = 0;
   int field_ = kNoField;  // none in an outline by the IDs of parents
   StructurePattern pattern_{u"."};
 };

@@ -157,11 +157,11 @@ namespace {
 using WatchedNodes = std::vector<Watched<RyLogicNode>>;
 
 // The last step when all is taken back: a handler may have moved or deleted other nodes since.
-void tellPresentPlaces(RyBarChart& chart, const WatchedNodes& nodes) {
+void tellPresentPlaces(RyBarChart& chart, const WatchedNodes& nodes, int timesRenewed) {
   RyGroupHandler& groups = chart.getGroupHandler();
   if (groups.getCurrentState() != RyBarGroupingState::hierarchy) return;
   for (const Watched<RyLogicNode>& node : nodes)
-    if (node.get()) tellPlace(groups, *node.get());
+    if (node.get()) tellFormerPlace(groups, *node.get(), timesRenewed);
 }
 
 }  // namespace
@@ -180,8 +180,9 @@ void NodeUpdate::makeNewNodes() {
 void NodeUpdate::writeRowValues() {
   if (!change_.target && !change_.depthInRow) return;
   if (chart_.isOutline()) {
-    undo_.note([&chart = chart_, nodes = WatchedNodes(change_.nodes.begin(), change_.nodes.end())] {
-      tellPresentPlaces(chart, nodes);
+    undo_.note([&chart = chart_, nodes = WatchedNodes(change_.nodes.begin(), change_.nodes.end()),
+                timesRenewed = chart_.getGroupHandler().tree().codes().timesRenewed()] {
+      tellPresentPlaces(chart, nodes, timesRenewed);
     });
   }
   for (RyLogicNode* const node : change_.nodes) edits_.note(*node, change_.modification);
