@@ -178,6 +178,12 @@ void GroupTree::setHidden(GroupEntry& entry, bool hidden) {
   if (entry.subgroup) marks_.set(entry, Mark::summary);
 }
 
+void GroupTree::whileMovingRecords(const GroupEntry& entry, const std::function<void()>& move) {
+  tellRecordsAbove(entry, &GroupRecord::forgetEntry);
+  move();
+  tellRecordsAbove(entry, &GroupRecord::noteEntry);
+}
+
 void GroupTree::reorder(RyBarGroup& group, std::span<GroupEntry* const> order) {
   for (int index = 0; GroupEntry * entry : order) move(*entry, group, index++);
 }

@@ -62,6 +62,8 @@ class GroupTree {
   void move(GroupEntry& entry, RyBarGroup& holder, int index);
   // What a filter says of an outline's node. What is below a hidden one shows in its place.
   void setHidden(GroupEntry& entry, bool hidden);
+  // Has `move` give the entry's records another rank, by which groups choose the one they follow.
+  void whileMovingRecords(const GroupEntry& entry, const std::function<void()>& move);
   // Puts all entries of a group into another order.
   void reorder(RyBarGroup& group, std::span<GroupEntry* const> order);
   // Ends the entry and all below it. Their nodes leave the chart, and those of groups by levels

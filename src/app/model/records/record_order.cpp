@@ -22,13 +22,16 @@ namespace {
 
 RyNode& recordOf(const GroupEntry& entry) { return *entry.node->getRecord(); }
 
-// Groups that no level sorts refer to the order of the tasks.
+// Groups that no level sorts refer to the order of the tasks. After a move in a plain list, they
+// come in that order when they are shown again.
 void moveRecords(RyBarChart& chart, std::span<RyNode* const> records, Placement where,
                  RyNode& neighbour) {
   const RankShift shift =
       neighbour.getDataRecordCollection().moveRecords(records, where, neighbour);
-  if (shift.by != 0 && neighbour.getDRObjectType() == DRObjectType::node)
-    chart.getGroupHandler().tree().arrivals().follow(shift);
+  if (neighbour.getDRObjectType() != DRObjectType::node) return;
+  Arrivals& arrivals = chart.getGroupHandler().tree().arrivals();
+  if (!chart.isGrouped()) return arrivals.forgetAll();
+  if (shift.by != 0) arrivals.follow(shift);
 }
 
 void moveRecord(RyBarChart& chart, const RyLogicNode& node, Placement where,
@@ -133,7 +136,9 @@ void takeRecordAlong(RyBarChart& chart, RyLogicNode& node, const RyLogicNode* un
   GroupEntry* const entry = tree.entryOf(&node);
   if (!entry) return;
   if (tree.isHierarchy()) return followOutline(chart, *entry);
-  entry->subgroup ? followGroup(tree, *entry) : followMember(tree, *entry, unseen);
+  tree.whileMovingRecords(*entry, [&] {
+    entry->subgroup ? followGroup(tree, *entry) : followMember(tree, *entry, unseen);
+  });
 }
 
 }  // namespace app
