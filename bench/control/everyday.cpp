@@ -75,6 +75,13 @@ void insert(YcGantt& chart, int count, int run) {
   chart.EndLoading();
 }
 
+void insertWithoutCode(YcGantt& chart, int count, int run) {
+  FieldValues values = another("new " + idOf(run), count / 2, count);
+  values[support::kCode] = "";
+  chart.InsertNodeRecord(values);
+  chart.EndLoading();
+}
+
 // The parent first, so that its children become top ones.
 void deletePhase(YcGantt& chart, int, int run) {
   for (int i = 0; i < kChapter; ++i) {
@@ -184,6 +191,7 @@ void end(YcGantt& chart, int, int) { chart = YcGantt(); }
 constexpr Row kEverydayRows[] = {
     {"insert 50 at once", Of::one, 30'000, insert<50>},
     {"  in an outline", Of::one, 30'000, insert<50>, outline},
+    {"  one without a code", Of::one, 30'000, insertWithoutCode, outline},
     {"delete a phase of 20, task by task", Of::one, 30'000, deletePhase, outline, 200},
     {"a new phase near the top", Of::one, 30'000, insertPhase, outline},
     {"change a name, scheduled automatically", Of::one, 30'000, changeName, scheduled},

@@ -243,7 +243,7 @@ TEST(Groups, StandInTheOrderInWhichTheyCameHoweverOftenRowsAreDragged) {
   YcGantt chart(testLookWith("[Grouping]\nGroupingOn=YES\nArrangement=1\n"));
   chart.SetVerticalNodeMovementViaTableAllowed(true);
   const auto add = [&](const char* id, const char* team) {
-    chart.InsertNodeRecord({id, "Task", march(1), march(6), 5, 0, "", team});
+    chart.InsertNodeRecord({id, id, march(1), march(6), 5, 0, "", team});
     chart.EndLoading();
   };
   for (const char* const id : {"1", "2", "3", "4", "5"}) add(id, "Roof");
@@ -256,13 +256,17 @@ TEST(Groups, StandInTheOrderInWhichTheyCameHoweverOftenRowsAreDragged) {
                                   YcNodeReferencePoint::ycNRPCenterCenter)
                ->Y;
   };
-  for (int drag = 0; drag < 60; ++drag) {
-    const bool isOdd = drag % 2;
-    const int from = rowOf(isOdd ? "2" : "1"), to = rowOf(isOdd ? "1" : "2") + 6;
+  const auto drag = [&](int from, int to) {
     for (const auto& [command, y] : {std::pair("mouseldown", from), std::pair("mouselup", to)})
       chart.HandleRequest(
           {{"gantt.cmd", command}, {"gantt.x", "60"}, {"gantt.y", std::to_string(y)}});
+  };
+  for (int time = 0; time < 60; ++time) {
+    const bool isOdd = time % 2;
+    drag(rowOf(isOdd ? "2" : "1"), rowOf(isOdd ? "1" : "2") + 6);
     ASSERT_EQ(orderOf(chart), isOdd ? "126" : "216");
+    ASSERT_EQ(chart.GroupCollection().GroupByName("Roof").DataRecord().DataField(kName),
+              FieldValue(isOdd ? "1" : "2"));
   }
   const YcFilter filter = chart.FilterCollection().Add("Without painters");
   require(filter, kTeam, YcOperator::ycStringNotEqual, "\"Paint\"");
@@ -270,6 +274,11 @@ TEST(Groups, StandInTheOrderInWhichTheyCameHoweverOftenRowsAreDragged) {
   add("7", "Paint");
   chart.SetDataFilter({});
   EXPECT_EQ(treeOf(chart), "Roof Garden Paint");
+
+  chart.GroupNodes(false);
+  drag(rowOf("6"), rowOf("1") - 6);
+  chart.GroupNodes(true);
+  EXPECT_EQ(treeOf(chart), "Garden Roof Paint") << "after a drag in the plain list";
 }
 
 TEST(Groups, AreSelectedByTheirStates) {
@@ -402,7 +411,7 @@ TEST(Grouping, ALateNodeGetsThePlaceInTheOutlineThatItWouldHaveHadAtFirst) {
   const char* const codes[] = {"1",   "1.1",  "1.2.1", "2",     "2.1",
                                "2.2", "2.10", "4.1",   "4.1.1", "10"};
   for (const char* const late :
-       {"1.2", "1.1.1", "1.3", "2.3", "2.2", "2", "3", "4", "4.1", "5.5"}) {
+       {"", "1.2", "1.1.1", "1.3", "2.3", "2.2", "2", "3", "4", "4.1", "5.5"}) {
     const auto pictureOf = [&](bool isLate) {
       YcGantt chart(testLook());
       chart.SetSize(900, 600);

@@ -113,6 +113,11 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   remember(code, node, keyTextOf(node));
   isAmbiguous_ |= twin && twin != &node && !code.empty();
 
+  if (!arranging_ && isAtTopWithoutCode(node)) {
+    return spotAmongChildren(nullptr, node, [&](const RyLogicNode& sibling) {
+      return keyOf(sibling).empty() && sibling.getRecord()->getRank() < node.getRecord()->getRank();
+    });
+  }
   if (!isNumericStructureCode(project_.getParameterData().getStructureCodeDelimiters(), code)) {
     return {parent};
   }
@@ -125,6 +130,12 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   return spotAmongChildren(parent, node, [&](const RyLogicNode& sibling) {
     return compareStructureCodes(keyOf(sibling), code, delimiter) < 0;
   });
+}
+
+// Those without a code stand before all others, in the order of their records.
+bool HierarchyPlacement::isAtTopWithoutCode(const RyLogicNode& node) const {
+  return project_.getParameterData().getStructureType() == StructureType::hierarchy &&
+         keyOf(node).empty() && !hasEmptyRootCode(project_.getInterface());
 }
 
 RyLogicNode* HierarchyPlacement::findParentByStructureCode(TextView code, RyLogicNode& node) {
@@ -194,7 +205,8 @@ bool HierarchyPlacement::findsPlaceOfLateNode(const RyLogicNode& node) const {
   switch (parameters.getStructureType()) {
     case StructureType::hierarchy:
       return doCodesTellOrder(project_) &&
-             isNumericStructureCode(parameters.getStructureCodeDelimiters(), keyOf(node));
+             ((!node.getGroupEntry() && isAtTopWithoutCode(node)) ||
+              isNumericStructureCode(parameters.getStructureCodeDelimiters(), keyOf(node)));
     case StructureType::parentChild:
       return parameters.getEncryptedYcDCEntry(PseudoField::structureCode) < 0;
     case StructureType::level: {  // which tells it only from the nodes before it
@@ -218,6 +230,7 @@ std::vector<Watched<RyLogicNode>> HierarchyPlacement::takeOrphansOf(const RyLogi
 }
 
 std::vector<Watched<RyLogicNode>> HierarchyPlacement::childrenOfLateNode(const RyLogicNode& node) {
+  if (isAtTopWithoutCode(node)) return {};
   std::vector<Watched<RyLogicNode>> children = takeOrphansOf(node);
   const RyLogicNode* const twin = find(keyOf(node));
   const RyBarGroup* const group = twin && twin != &node ? twin->getHeadedGroup() : nullptr;

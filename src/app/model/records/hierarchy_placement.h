@@ -84,6 +84,7 @@ class HierarchyPlacement {
   TreeSpot determineParentByLevel(const RyLogicNode& node);
   TreeSpot determineParentByParentID(RyLogicNode& node);
   TreeSpot determineParentByStructureCode(RyLogicNode& node);
+  bool isAtTopWithoutCode(const RyLogicNode& node) const;
   RyLogicNode* findParentByStructureCode(TextView code, RyLogicNode& node);
   template <class GoesBefore>
   TreeSpot spotAmongChildren(RyLogicNode* parent, const RyLogicNode& node, GoesBefore goesBefore);
