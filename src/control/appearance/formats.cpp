@@ -99,10 +99,20 @@ constexpr Accessors<FormatBinding, int> kIndentWidth{
       binding.format().setInt(RyFormat::kIndentWidth, width);
     }};
 
+// The rows of groups and parents follow that of the list, until they have another colour.
 struct RowLineColor : ColorValue {
   void write(Bound& row, Argb color) const {
+    const Text former = at.read(row);
     ColorValue::write(row, color);
-    ColorValue{{RyHighlight::kSeparationLineColor}}.write(row, color);
+    RyTable& table = static_cast<RyTable&>(*row.owner());
+    const bool isList = &row.object() == table.getStandardListHighlight();
+    for (RyHighlight& each : table.highlights()) {
+      const bool follows = isList && isBuiltInRow(each) && each.getString(at.slot) == former &&
+                           &each != table.getStandardCaptionHighlight();
+      if (!follows && &each != &row.object()) continue;
+      each.setString(at.slot, at.read(row));
+      each.setString(RyHighlight::kSeparationLineColor, at.read(row));
+    }
   }
 };
 

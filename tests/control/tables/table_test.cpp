@@ -318,6 +318,11 @@ TEST(Table, RowsThatWereHiddenFollowAChangeToo) {
       .SetSeparationLineColor(0xFFFF0000);
   chart.SetDataFilter({});
   expectSameWhenReloaded({}, chart, "table.hidden");
+  const auto colorOf = [&](const char* rows) {
+    return standard(chart).TableFormatCollection().FormatByName(rows).SeparationLineColor();
+  };
+  EXPECT_EQ(colorOf("Hierarchy"), 0xFFFF0000) << "that of the parents was the same";
+  EXPECT_NE(colorOf("StandardListCaption"), 0xFFFF0000);
 }
 
 TEST(Table, TellsTheFieldAtAPixel) {
