@@ -5,6 +5,7 @@
 #include "app/settings/parameters.h"
 #include "control/appearance/formats.h"
 #include "control/base/date_formats.h"
+#include "control/base/shown_text.h"
 #include "control/data/record_binding.h"
 #include "wrapper/nodes.h"
 
@@ -242,6 +243,8 @@ constexpr auto kTextColor =
 constexpr auto kFieldColor = fillColor(RyFormat::kFieldColors);
 constexpr auto kFieldPattern = kOfField.fillPattern(RyFormat::kFieldFillPatterns);
 
+constexpr auto kConstantText = kOfField.row(ShownText{{{RyFormat::kFieldTexts}}});
+
 int indexOfField(const Handle& field) {
   const auto* const binding = static_cast<const FieldBinding*>(Access::of(field).get());
   if (binding && binding->hasControl() && !binding->identity()) return PartPositions::kRemoved;
@@ -266,11 +269,11 @@ void setFieldType(const Handle& field, YcFormatFieldType type) {
                                       RyFormat::kFieldFontsSizes)))                          \
   GANTT_PROPERTY(Class, TextFontColor, Argb, kTextColor)
 
-#define GANTT_FIELD_TEXT(Class)                                                          \
-  GANTT_PROPERTY(Class, TextDataFieldIndex, int,                                         \
-                 kOfField.row(TextSource{{{RyFormat::kFields}, FieldIndex::refused}}))   \
-  GANTT_PROPERTY(Class, ConstantText, std::string, kOfField.text(RyFormat::kFieldTexts)) \
-  GANTT_MAPPED(Class, TextFont, kOfTextField, kMappedFieldFont)                          \
+#define GANTT_FIELD_TEXT(Class)                                                        \
+  GANTT_PROPERTY(Class, TextDataFieldIndex, int,                                       \
+                 kOfField.row(TextSource{{{RyFormat::kFields}, FieldIndex::refused}})) \
+  GANTT_PROPERTY(Class, ConstantText, std::string, kConstantText)                      \
+  GANTT_MAPPED(Class, TextFont, kOfTextField, kMappedFieldFont)                        \
   GANTT_MAPPED(Class, TextFontColor, kOfTextField, kMappedFontColor)
 
 #define GANTT_FIELD_OF_EITHER_TYPE(Class)                                                          \

@@ -6,6 +6,7 @@
 #include "app/settings/parameters.h"
 #include "control/appearance/formats.h"
 #include "control/base/look_properties.h"
+#include "control/base/shown_text.h"
 #include "control/data/record_binding.h"
 #include "control/gantt/session.h"
 #include "wrapper/nodes.h"
@@ -213,7 +214,8 @@ YcLayerFormat YcLayer::Format() const {
 GANTT_PROPERTY(YcLayer, LabelSizeDependence, YcLabelSizeDependence,
                ofAllBars<YcLabelSizeDependence>({readLabelSize, writeLabelSize}))
 GANTT_PROPERTY(YcLayer, VisibleInLegend, bool, kOnlyStored.yesNo(RyLayerBase::kVisibleInLegend))
-GANTT_PROPERTY(YcLayer, LegendText, std::string, kOnlyStored.text(RyLayerBase::kLegendText))
+GANTT_PROPERTY(YcLayer, LegendText, std::string,
+               kOnlyStored.row(ShownText{{{RyLayerBase::kLegendText}}}))
 
 GANTT_PROPERTY(YcLayer, StartSnapTarget, bool, kInEngineLayer.yesNo(RyLayerBase::kLeftNotched))
 GANTT_PROPERTY(YcLayer, EndSnapTarget, bool, kInEngineLayer.yesNo(RyLayerBase::kRightNotched))

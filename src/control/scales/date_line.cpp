@@ -4,6 +4,7 @@
 #include "app/model/chart/bar_chart.h"
 #include "app/scales/grids/date_line.h"
 #include "app/settings/tools.h"
+#include "control/base/shown_text.h"
 #include "control/gantt/session.h"
 #include "control/scales/grid_rows.h"
 
@@ -58,7 +59,7 @@ GANTT_PROPERTY(YcDateLine, AlwaysAtCurrentDate, bool, kAtCurrentDate)
 GANTT_PROPERTY(YcDateLine, DateDataFieldIndex, int,
                kOfGrid.row(FieldIndex{{RyDateLine::kDateField}, FieldIndex::refused}))
 
-GANTT_PROPERTY(YcDateLine, Text, std::string, kOfGrid.text(RyDateLine::kText))
+GANTT_PROPERTY(YcDateLine, Text, std::string, kOfGrid.row(ShownText{{{RyDateLine::kText}}}))
 GANTT_PROPERTY(YcDateLine, LabelPosition, YcLabelPosition,
                kOfGrid.symbol(RyDateLine::kTextPosition, Symbol::asEmpty))
 GANTT_PROPERTY(YcDateLine, TurningAnnotationEnabled, bool, kOfGrid.yesNo(RyDateLine::kTextRotate))

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "control/base/shown_text.h"
 #include "control/histograms/histogram_binding.h"
 #include "control/scales/grid_rows.h"
 #include "control/scales/scale_rows.h"
@@ -138,7 +139,7 @@ void YcNumericScale::SetMinorTicks(int values) const { SetMinorTicksEx(values); 
 GANTT_PROPERTY(YcNumericScale, DoubleOutputFormat, std::string,
                ofParts(valueRibbonOf, kOfRibbon.text(RyRibbon::kDoubleOutputFormat)))
 GANTT_PROPERTY(YcNumericScale, UnitLabel, std::string,
-               ofParts(valueRibbonOf, kOfRibbon.text(RyRibbon::kDescription)))
+               ofParts(valueRibbonOf, kOfRibbon.row(ShownText{{{RyRibbon::kDescription}}})))
 
 std::string YcNumericScale::Title(YcNumericAnnotationPosition position) const {
   return toUtf8(readElement(

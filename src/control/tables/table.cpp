@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/appearance/formats/format_translation.h"
 #include "app/appearance/tables/table_handler.h"
 #include "app/model/chart/bar_chart.h"
 #include "app/views/bar_view.h"
@@ -95,7 +96,7 @@ int YcTable::NoOfColumns() const {
 std::string YcTable::ColumnTitle(int column) const {
   return toUtf8(call(*this, [&](ElementBinding& table) {
     const int index = indexOfColumn(table, column);
-    return tableOf(table).getColumnTitle(index);
+    return withLineFeeds(tableOf(table).getColumnTitle(index));
   }));
 }
 

@@ -181,6 +181,12 @@ TEST(Files, ADateThatCannotBeReadGivesNoBarAndALinkToNowhereIsReported) {
   EXPECT_EQ(chart.VisibleProjectEnd(), march(12));
   EXPECT_NE(errors.find("3 loaded with unreadable values, 1 link(s) not connected."), errors.npos);
   EXPECT_NE(errors.find("Line 7: There is no activity \"9\" to link."), errors.npos) << errors;
+
+  for (const char* const date : {"2027-3", "2027-13-45", "soon"}) {
+    writeBytes(folder / "undated.csv", std::string("1;Task;") + date + ";" + date + "\r\n");
+    chart.Open(folder / "undated.csv");
+    EXPECT_EQ(chart.VisibleProjectStart(), YcGantt().VisibleProjectStart()) << date;
+  }
 }
 
 TEST(Files, AFailureNamesTheFileThatCannotBeWritten) {
@@ -206,6 +212,7 @@ TEST(Files, WhatCanBeUsedLoadsWithoutAMessage) {
 TEST(Files, AValueThatCannotBeUsedIsNamedOnce) {
   const std::pair<std::string, std::string> cases[] = {
       {"[Table_1_Format_2]", "LayoutString=[[$00]and]"},
+      {"[Layer_Format_1]", "LayoutString=>[[$00]]"},
       {"[Table_1_Format_2]", "FieldHorAlignments=YC_LEFT,YC_ORTHOGONAL"},
       {"[TimeScale_1Section_1Ribbon_1]", "TickPosition=YC_LEFT"},
       {"[GraphicAttributes]", "CHADefPrePortRefObject=YC_MIDDLE_OBJECT"},
@@ -217,6 +224,30 @@ TEST(Files, AValueThatCannotBeUsedIsNamedOnce) {
     EXPECT_EQ(testing::internal::GetCapturedStderr(),
               section + ' ' + setting + " can't be used.\n");
   }
+}
+
+TEST(Files, LineBreaksComeBackFromAConfiguration) {
+  const auto rows = [](const YcGantt& chart) {
+    return chart.TableCollection().Active().TableFormatCollection().FormatByName("StandardList");
+  };
+  const auto ribbon = [](const YcGantt& chart) {
+    return chart.TimeScaleCollection().Active().Section(0).Ribbon(0);
+  };
+  const auto layer = [](const YcGantt& chart) { return chart.LayerCollection().LayerByIndex(0); };
+  const std::string title = "Start\ndate", format = "MM\nYYYY";
+  YcGantt chart = smallPlan();
+  chart.TableCollection().Active().SetColumnTitle(1, title);
+  rows(chart).FormatField(2).SetConstantText(title);
+  layer(chart).SetLegendText(title);
+  ribbon(chart).SetDateOutputFormat(format);
+  chart.SetDateOutputFormat(format);
+
+  const YcGantt again = smallPlan(chart.ConfigurationStorage());
+  EXPECT_EQ(again.TableCollection().Active().ColumnTitle(1), title);
+  EXPECT_EQ(rows(again).FormatField(2).ConstantText(), title);
+  EXPECT_EQ(layer(again).LegendText(), title);
+  EXPECT_EQ(ribbon(again).DateOutputFormat(), format);
+  EXPECT_EQ(again.DateOutputFormat(), format);
 }
 
 TEST(Files, WhatIsLeftOutOfAConfigurationIsTold) {

@@ -223,13 +223,15 @@ class FormatWriter {
       margins = holder_.getGraphicAttributesData().getBarDefaultLayerFormatMargins();
     }
     const Text& layout = format_.getLayoutString();
+    // No format here has a gauge, for which the engine takes the one sign; it refuses the other.
+    const Text definition = replaceAll(layout, u">", u"<");
     const bool isNew = layout != target_.main()->get(FormatAttr::layoutDefinition);
     target_.forEach([&](GfFormat& one) {
       if (margins >= 0) one.set(FormatAttr::allMargins, margins);
       // This resets all fields, which a copy can't make up for.
       if (!layout.empty() && (isNew || &one == target_.main())) {
         const ExplainedErrors explained = explainedAs(F::kLayoutString);
-        one.set(FormatAttr::layoutDefinition, layout);
+        one.set(FormatAttr::layoutDefinition, definition);
       }
     });
   }

@@ -113,7 +113,7 @@ bool KlBAIniFile::noteChange(bool changed) {
 Text KlBAIniFile::readString(TextView key, TextView defaultValue) const {
   const IniEntry* const entry = ask(key);
   if (!entry || (entry->value.empty() && isInMemory())) return Text(defaultValue);
-  return fromStoredValue(entry->value);
+  return fromStoredValue(entry->value, key);
 }
 
 void KlBAIniFile::writeString(TextView key, TextView value, EmptyValue empty) {
@@ -124,7 +124,7 @@ void KlBAIniFile::writeString(TextView key, TextView value, EmptyValue empty) {
   }
   IniSection* section = currentSection();
   if (!section) section = &file_->ini.addSection(section_);
-  noteChange(section->set(key, toStoredValue(value)));
+  noteChange(section->set(key, toStoredValue(value, key)));
 }
 
 int KlBAIniFile::readInt(TextView key, int defaultValue) const {
@@ -148,7 +148,7 @@ std::vector<IniEntry> KlBAIniFile::readAll() const {
   for (const IniEntry& entry : section->entries) {
     // Of a key that stands twice the first counts.
     if (!entry.key.empty() && ask(entry.key) == &entry) {
-      all.push_back({entry.key, fromStoredValue(entry.value)});
+      all.push_back({entry.key, fromStoredValue(entry.value, entry.key)});
     }
   }
   return all;

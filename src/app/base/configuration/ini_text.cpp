@@ -53,6 +53,8 @@ bool isQuoted(TextView value) {
          !isListWithQuotedEnds(value);
 }
 
+bool isDateFormat(TextView key) { return equalIgnoringCase(key, u"DateOutputFormat"); }
+
 // "Base_7" in its two pieces. A number has no zeros before it.
 struct NumberedName {
   TextView base;
@@ -281,15 +283,17 @@ Text unusableSetting(TextView section, TextView key, TextView value) {
   return formatText(u"[%1] %2=%3 can't be used.", {section, key, value});
 }
 
-Text toStoredValue(TextView value) {
+Text toStoredValue(TextView value, TextView key) {
   Text stored = replaceAll(replaceAll(value, u"\r\n", u"\n"), u"\r", u"\n");
-  stored = replaceAll(stored, u"\n", u"\\n");
+  stored = replaceAll(stored, u"\n", isDateFormat(key) ? u"\v" : u"\\n");
   const bool changes = isQuoted(stored) || trimRight(stored).size() != stored.size();
   return changes ? u'"' + stored + u'"' : stored;
 }
 
-Text fromStoredValue(TextView stored) {
-  return Text(isQuoted(stored) ? stored.substr(1, stored.size() - 2) : stored);
+Text fromStoredValue(TextView stored, TextView key) {
+  Text value(isQuoted(stored) ? stored.substr(1, stored.size() - 2) : stored);
+  if (isDateFormat(key)) std::ranges::replace(value, u'\v', u'\n');
+  return value;
 }
 
 }  // namespace app

@@ -96,8 +96,9 @@ Text unusableSetting(TextView section, TextView key, TextView value);
 
 // Values are stored as they are, with two exceptions: line breaks become "\n", and a value that
 // would not come back the same gets a pair of quotes. A list whose first and last items are quoted
-// needs none.
-Text toStoredValue(TextView value);
-Text fromStoredValue(TextView stored);
+// needs none. In the key "DateOutputFormat" that "\n" would be the letter n: there line breaks
+// become vertical tabs, and come back.
+Text toStoredValue(TextView value, TextView key = {});
+Text fromStoredValue(TextView stored, TextView key = {});
 
 }  // namespace app

@@ -147,6 +147,11 @@ TEST(StoredValue, ComesBackAsItWas) {
     EXPECT_EQ(fromStoredValue(c.stored), c.value);
   }
   EXPECT_EQ(fromStoredValue(u"\"one\""), u"one") << "as older files have it";
+  for (const TextView format : {u"MM\nYYYY", u"MM\\nYYYY", u"YYYY\n", u"\n"}) {
+    const Text stored = toStoredValue(format, u"DateOutputFormat");
+    EXPECT_EQ(stored.find(u'\n'), stored.npos);
+    EXPECT_EQ(fromStoredValue(stored, u"DateOutputFormat"), format);
+  }
 }
 
 // Whatever the quotes: all texts of these five characters, up to a length of six.

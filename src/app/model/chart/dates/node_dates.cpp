@@ -282,8 +282,13 @@ std::vector<DatedNode> NodeDates::getDatesWithoutBars(std::span<GfNode* const> n
   }
   const std::vector<Fields> fields = fieldsOf(layers);
   for (GfNode* const node : nodes) {
-    if (const std::optional<DateSpan> span = startEndBy(fields, *node))
-      dated.push_back({node, *span});
+    std::optional<DateSpan> range;
+    for (const Fields& layer : fields) {
+      if (!hasReadableDates(*node, layer.start, layer.duration < 0 ? layer.end : kNoField))
+        continue;
+      if (const std::optional<DateSpan> span = startEndBy({&layer, 1}, *node)) widen(range, *span);
+    }
+    if (range) dated.push_back({node, *range});
   }
   return dated;
 }

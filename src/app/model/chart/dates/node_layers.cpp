@@ -31,17 +31,10 @@
 namespace app {
 namespace {
 
-// The engine would make some date of any text.
-bool hasReadableDates(const RyLayerBase& layer, const GfNode& node) {
-  const RyNode* const record = recordOf(node);
-  if (!record || !record->getNodeFlag(NodeFlag::unreadable)) return true;
-  const auto isReadable = [&](int field) {
-    return field < 0 || node.readEntry(field).value_or(Text()).empty() ||
-           EntryKind{node.readNumberEntry(field, EntryCode::kind).value_or(0)} == EntryKind::time;
-  };
-  if (!isReadable(layer.getFirstDateDCEntry())) return false;
+bool canShow(const RyLayerBase& layer, const GfNode& node) {
   const bool takesEnd = layer.getLayerType() != LayerKind::symbol && layer.getDurationDCEntry() < 0;
-  return !takesEnd || isReadable(layer.getSecondDateDCEntry());
+  return hasReadableDates(node, layer.getFirstDateDCEntry(),
+                          takesEnd ? layer.getSecondDateDCEntry() : kNoField);
 }
 
 // The record of a group shows its own dates itself, where its bar is in sight beside the summary
@@ -54,6 +47,16 @@ std::optional<int> tableBesideSummaryBar(const RyBarChart& chart, const GfNode& 
 }
 
 }  // namespace
+
+bool hasReadableDates(const GfNode& node, int startField, int endField) {
+  const RyNode* const record = recordOf(node);
+  if (!record || !record->getNodeFlag(NodeFlag::unreadable)) return true;
+  const auto isReadable = [&](int field) {
+    return field < 0 || node.readEntry(field).value_or(Text()).empty() ||
+           EntryKind{node.readNumberEntry(field, EntryCode::kind).value_or(0)} == EntryKind::time;
+  };
+  return isReadable(startField) && isReadable(endField);
+}
 
 // The layers of nodes
 
@@ -105,7 +108,7 @@ std::vector<const GfLayer*> NodeLayers::layersFor(const GfNode& node) {
       passes = passesFilterEntry(chart_, own, filtered, true);
       filter = own;
     }
-    if (passes && hasReadableDates(layer, node))
+    if (passes && canShow(layer, node))
       layers.push_back(&handler.getLayerObjectFor(context, layer, node));
   }
   for (const GfLayer* const layer : layers) revision_ += shownLayers_.insert(layer).second;

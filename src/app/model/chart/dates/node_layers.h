@@ -11,6 +11,9 @@ namespace app {
 class RyBarChart;
 class RyLayerBase;
 
+// Of two fields, or one and kNoField. The engine would make some date of any text.
+bool hasReadableDates(const GfNode& node, int startField, int endField);
+
 // Which layers the bars of a chart are made of.
 class NodeLayers {
  public:
