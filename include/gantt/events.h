@@ -19,9 +19,9 @@
 // any time. Rows, groups and the data filter are those from before the change: what it wants
 // grouped, filtered or laid out anew comes once the change is decided, before any event in -ed.
 //
-// Each record that a user changes has events of its own: also an order that moves with the bar which
-// shows its dates, and what names a record that gets another ID. Derived values have none: the dates
-// of a phase or group that follow those of its tasks.
+// Each record that a user changes has events of its own: also an order that moves with the bar
+// which shows its dates, and what names a record that gets another ID. Derived values have none:
+// the dates of a phase or group that follow those of its tasks.
 //
 // What the program itself does raises events only where the values of a node change: by an update,
 // by the scheduler, or because the outline gives a node a new code. What it inserts, deletes or

@@ -40,7 +40,7 @@ class RecordHandle : public Handle {
   // Brings the fields that were written into the chart; false when there are none. A key that is
   // empty or in use throws, and drops them all.
   bool Update() const;
-  // With its links. False when other records depend on it, and so it stays. No handler is asked.
+  // With its links; asks no handler. False while others need it, also the row of an emptied group.
   bool Delete() const;
 
   // The record of another table that this field names; empty when there is none.
