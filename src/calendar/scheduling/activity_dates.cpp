@@ -51,7 +51,9 @@ Seconds firstStartTo(const GsNode& node, const WorkCounter& work, Seconds end) {
   const auto reaches = [&](Seconds from) { return work.nextWorkStart(endOf(from)) >= end; };
   while (!reaches(start)) start = work.startAfter(start);
   if (endOf(start) <= end) return start;
-  for (Seconds other; reaches(other = work.startBefore(start, 1));) start = other;
+  // Where people work for much longer than a day of work takes, a day before is the same start.
+  for (Seconds other = 0; (other = work.startBefore(start, 1)) < start && reaches(other);)
+    start = other;
   return start;
 }
 

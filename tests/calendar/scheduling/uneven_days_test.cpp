@@ -15,6 +15,7 @@ struct Crew {
   int from = 0, to = 24;
   int lastWorkday = 5;
   std::vector<int> halfDays = {};  // of the week of kMonday, and later ones
+  int hoursPerDay = to - from;     // that a day of work takes
 };
 const std::vector<int> kFridays = {5, 12, 19, 26, 33, 40, 47, 54};
 
@@ -31,7 +32,7 @@ Ref<GsCalendar> calendarOf(KlSystem* system, const Crew& crew) {
         IntervalType::work);
   }
   calendar->durationMode = true;
-  calendar->workDaySeconds = (crew.to - crew.from) * 3600;
+  calendar->workDaySeconds = crew.hoursPerDay * 3600;
   return calendar;
 }
 
@@ -111,6 +112,13 @@ TEST(UnevenDays, LeaveTheDaysToSpareThatATaskCanWait) {
          p.link('A', 'B'), p.link('B', 'C', Type::startStart), p.link('C', 'D');
        },
        "1 1 1 1 0"},
+      {"work that ends together in a shop that is open for two days of work",
+       {.from = 6, .to = 22, .hoursPerDay = 8},
+       [](CrewPlan& p) {
+         p.add('A', 3), p.add('B', 1);
+         p.link('A', 'B', Type::finishFinish);
+       },
+       "2 0"},
   };
   for (const auto& c : cases) {
     CrewPlan plan(c.usual);
