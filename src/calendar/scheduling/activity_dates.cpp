@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <map>
 #include <utility>
 
 #include "calendar/work_counter.h"
@@ -72,9 +73,12 @@ Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& succe
                         : successor.end;
 }
 
+// The latest dates at which links have reached activities without harm. Many ways can lead to one.
+using Asked = std::map<const GsNode*, Seconds>;
+
 // Whether all that follows an activity with these dates can keep its own latest ones.
-bool leavesInTime(const Worksheet& sheet, const GsNode& node, const Dates& dates,
-                  KnownDates known) {
+bool leavesInTime(const Worksheet& sheet, const GsNode& node, const Dates& dates, KnownDates known,
+                  Asked& asked) {
   return std::ranges::all_of(node.outgoing(), [&](const GsLink* link) {
     GsNode& next = *link->successor();
     const Dates& latest = next.results().*known;
@@ -87,12 +91,21 @@ bool leavesInTime(const Worksheet& sheet, const GsNode& node, const Dates& dates
     // Work that starts at a later hour can end on the same day, and days off delay no milestone.
     next.isAsked = true;
     const Dates moved = datesFrom(next, work, reached);
-    if (next.isPoint()) return leavesInTime(sheet, next, moved, known);
-    if (next.getWork() && !link->relation().reachesStart()) return false;
+    if (!next.isPoint() && next.getWork() && !link->relation().reachesStart()) return false;
+    Seconds& harmless = asked[&next];  // else nobody asks again
+    if (reached <= harmless) return true;
+    harmless = reached;
+    if (next.isPoint()) return leavesInTime(sheet, next, moved, known, asked);
     const Seconds own = next.endNotLaterThan;
     const Seconds latestEnd = next.getWork() ? latest.end : own ? own : sheet.project.scheduled.end;
-    return moved.end <= latestEnd && leavesInTime(sheet, next, moved, known);
+    return moved.end <= latestEnd && leavesInTime(sheet, next, moved, known, asked);
   });
+}
+
+bool leavesInTime(const Worksheet& sheet, const GsNode& node, const Dates& dates,
+                  KnownDates known) {
+  Asked asked;
+  return leavesInTime(sheet, node, dates, known, asked);
 }
 
 // Where calendars have no work that late, it isn't so.
