@@ -331,8 +331,17 @@ std::vector<RectF> partsOf(std::span<const Polyline> figures) {
     }
     std::ranges::sort(edges);
     for (std::size_t i = 0; i + 1 < edges.size(); i += 2) {
-      parts.push_back({edges[i], top, edges[i + 1] - edges[i], height});
-      filled += parts.back().width;
+      const double left = edges[i], width = edges[i + 1] - left;
+      filled += width;
+      // One box for straight sides: each is drawn on its own in files.
+      const auto above = std::ranges::find_if(parts, [&](const RectF& part) {
+        return part.x == left && part.width == width && part.bottom() > top - height / 2;
+      });
+      if (above == parts.end()) {
+        parts.push_back({left, top, width, height});
+      } else {
+        above->height = top + height - above->y;
+      }
     }
   }
   return filled < most * rows * box.width ? parts : std::vector<RectF>();
