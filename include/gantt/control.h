@@ -191,8 +191,8 @@ class YcGantt {
   // Replaces all records by those of a CSV file. What can't be read, or is no such file, throws,
   // and the records stay. Lines that are refused, have more values than fields, or end before they
   // start give one YcErrorOccurred, with 20 reasons at most. So does a file that is cut off, except
-  // between two links. Lines that hold only separators are skipped
-  // without one. A plan can take 100 times the size of its file: limit those of strangers.
+  // between two links. Lines that hold only separators are skipped without one. A plan can take 100
+  // times the size of its file: limit those of strangers.
   //
   //   ID;Name;Start;End                   titles, which may be missing
   //   1;Survey;2027-03-01;2027-03-06      the values of a node, in the order of the fields

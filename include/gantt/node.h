@@ -29,8 +29,8 @@ class YcNode : public RecordHandle {
 
   // Whether the picture shows its row from top to bottom.
   bool NodeRowInView() const;
-  // Pixels from a point of the diagram's visible area to a point of the node, or of its row while its
-  // bar is out of sight or missing. Nothing while the chart doesn't show the node.
+  // Pixels from a point of the diagram's visible area to a point of the node, or of its row while
+  // its bar is out of sight or missing. Nothing while the chart doesn't show the node.
   std::optional<YcPoint> GetPositionInView(YcViewReferencePoint ofView,
                                            YcNodeReferencePoint ofNode) const;
   // Scrolls until it lies there, as far as the chart reaches. Its dates stay.

@@ -122,9 +122,10 @@ class YcSection : public Handle {
   // The time that UnitWidth is for. An unknown one throws YcInvalidSectionBasicUnitException.
   YcTimeUnit TimeUnit() const;
   void SetTimeUnit(YcTimeUnit unit) const;
-  // In 1/100 mm, whole and with its fraction: 26 make a pixel. Less than 0 throws YcOutOfRangeException, and 0 is
-  // drawn as 100. While the whole scale would be more than 21 km long, it is drawn with the widths
-  // that it had, and with narrower ones when more time makes it so long.
+  // In 1/100 mm, whole and with its fraction: 26 make a pixel. Less than 0 throws
+  // YcOutOfRangeException, and 0 is drawn as 100. While the whole scale would be more than 21 km
+  // long, it is drawn with the widths that it had, and with narrower ones when more time makes it
+  // so long.
   int UnitWidth() const;
   void SetUnitWidth(int width) const;
   double UnitWidthEx() const;

@@ -97,9 +97,9 @@ enum class YcTextEntryIndex : std::int32_t {
   ycTXEDlgWrongWholeNumber = 2092,
 
   // Dates, in the time scale and wherever else they are shown: January is the first month, and
-  // Monday the first day. "MMM" shows the first three letters of a name, and a fourth one where that
-  // tells two months apart ("juin", "juil"). Where it doesn't, as in Czech, take "MM", or shorter
-  // names ("čvn", "čvc").
+  // Monday the first day. "MMM" shows the first three letters of a name, and a fourth one where
+  // that tells two months apart ("juin", "juil"). Where it doesn't, as in Czech, take "MM", or
+  // shorter names ("čvn", "čvc").
   ycTXERibMon0 = 2200,
   ycTXERibMon1 = 2201,
   ycTXERibMon2 = 2202,
