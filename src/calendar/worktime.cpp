@@ -197,7 +197,8 @@ std::optional<Seconds> GsCalendar::moveByWork(Seconds time, std::int32_t count, 
   if (!moved) return std::nullopt;
   const Seconds rounded = roundToUnit(*moved, unit);
   if (count == 0 || rounded == *moved || unit != TimeUnit::day) return rounded;
-  // What was rounded back to the day after a weekend has ended before that, and the other way round.
+  // What was rounded back to the day after a weekend has ended before that, and the other way
+  // round.
   if (direction == Direction::forward && rounded < *moved)
     return std::min(rounded, roundToUnit(getEndOfPreviousWorktime(rounded, true), unit));
   if (direction == Direction::backward && rounded > *moved)

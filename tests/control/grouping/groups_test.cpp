@@ -428,6 +428,18 @@ TEST(Grouping, ALateNodeGetsThePlaceInTheOutlineThatItWouldHaveHadAtFirst) {
   }
 }
 
+TEST(Grouping, ATaskThatLosesItsCodeGoesLast) {
+  YcGantt chart(testLook());
+  chart.GroupNodes(true);
+  for (const std::string code : {"1", "1.1", "2", "3"})
+    chart.InsertNodeRecord({code, "Task", march(1), march(6), 5, 0, code});
+  chart.EndLoading();
+  const YcNode second = chart.NodeByID("2");
+  second.SetDataField(kCode, "");
+  second.Update();
+  EXPECT_EQ(second.DataField(kCode), FieldValue("3"));
+}
+
 TEST(Grouping, TheNodesOfAnOutlineAreSelectedFromTheTopDown) {
   YcGantt chart(testLookWith(kOutline));
   loadOutline(chart);

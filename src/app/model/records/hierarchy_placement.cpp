@@ -113,7 +113,8 @@ TreeSpot HierarchyPlacement::determineParentByStructureCode(RyLogicNode& node) {
   remember(code, node, keyTextOf(node));
   isAmbiguous_ |= twin && twin != &node && !code.empty();
 
-  if (!arranging_ && isAtTopWithoutCode(node)) {
+  const bool isNew = !arranging_ && !node.getGroupEntry();  // one that loses its code goes last
+  if (isNew && isAtTopWithoutCode(node)) {
     return spotAmongChildren(nullptr, node, [&](const RyLogicNode& sibling) {
       return keyOf(sibling).empty() && sibling.getRecord()->getRank() < node.getRecord()->getRank();
     });

@@ -127,8 +127,8 @@ std::optional<TickRule> YcTimeRibbon::Labels::chooseTicks() {
     rule.minor = rule.major;
   }
   rule.labelStep = calcEmptyMajorTicks(rule);
-  // Days that share a date have that of the first one, and the last hours of another would give them
-  // theirs.
+  // Days that share a date have that of the first one, and the last hours of another would give
+  // them theirs.
   if (rule.unit == TimeUnit::day && rule.labelStep > 1) {
     const LocalClock& clock = KlBaseSystem::of(ribbon_.getSystem()).clock;
     const Seconds passed = clock.getLocalSeconds(rule.start) % secondsOf(rule.unit);
