@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/core/text.h"
+
 namespace foundation {
 namespace {
 
@@ -40,7 +42,7 @@ TEST(DurationText, IsANumberOfUnitsOrNothing) {
       {u"1. floor", day, {}},
       {u"2027-03-01", day, {}},
   };
-  for (const auto& c : cases) EXPECT_EQ(readDuration(c.text, c.unit), c.duration) << toUtf8(c.text);
+  for (const auto& c : cases) EXPECT_EQ(readDuration(c.text, c.unit), c.duration) << KlString(c.text).toUtf8();
 }
 
 }  // namespace
