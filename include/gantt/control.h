@@ -194,6 +194,10 @@ class YcGantt {
   // between two links. Lines that hold only separators are skipped without one. A plan can take 100
   // times the size of its file: limit those of strangers.
   //
+  // A column in the place of the durations may be one of something else, such as "Cost" or
+  // "People": its title tells of no durations, and most of it can't be the work between the dates.
+  // It stays as it is, no bar follows it, nor does the Scheduler, and one YcErrorOccurred says so.
+  //
   //   ID;Name;Start;End                   titles, which may be missing
   //   1;Survey;2027-03-01;2027-03-06      the values of a node, in the order of the fields
   //   2;"Roof; ""east""";2027-03-08       quotes around separators, quotes and line breaks

@@ -58,11 +58,16 @@ constexpr bool isTableKind(TableKind kind) {
 int RyParameterData::getEncryptedYcDCEntry(PseudoField role) const {
   if (!isRole(role)) return kNoField;
   int DateFields::*const part = partOf(role);
-  if (field(role) >= 0 || !part || !findFieldsOfBars_) return field(role);
-  return findFieldsOfBars_({.start = field(PseudoField::start),
-                            .end = field(PseudoField::finish),
-                            .duration = field(PseudoField::duration)}).*
-         part;
+  if (!part) return field(role);
+  const int duration = field(PseudoField::duration);
+  const DateFields named{.start = field(PseudoField::start),
+                         .end = field(PseudoField::finish),
+                         .duration = isLeftOut(duration) ? kNoField : duration};
+  return named.*part >= 0 || !findFieldsOfBars_ ? named.*part : findFieldsOfBars_(named).*part;
+}
+
+bool RyParameterData::isLeftOut(int entry) const {
+  return leavesDurationsOut_ && entry >= 0 && entry == field(PseudoField::duration);
 }
 
 int RyParameterData::getNamedEntry(PseudoField role) const {

@@ -66,6 +66,11 @@ class RyParameterData : public FieldReferringRecord {
   // Finds the fields of the bars that show those which are known.
   using FindFieldsOfBars = std::function<DateFields(const DateFields& known)>;
   void setFieldsOfBars(FindFieldsOfBars find) { findFieldsOfBars_ = std::move(find); }
+  // Where the records have something else in the field of the durations, such as costs, it doesn't
+  // have that role.
+  bool leavesDurationsOut() const { return leavesDurationsOut_; }
+  void setLeavesDurationsOut(bool on) { leavesDurationsOut_ = on; }
+  bool isLeftOut(int entry) const;
   // Drops the references into the table of that kind. The parts of a node's ID become the key of
   // the main table. The record isn't marked by this.
   void resetEncryptedYcDCEntries(TableKind kind, const RyDataTableHandler& tables);
@@ -136,6 +141,7 @@ class RyParameterData : public FieldReferringRecord {
   std::array<bool, kParameterFlags> flags_{};
   std::array<int, kPseudoFields> fields_;
   FindFieldsOfBars findFieldsOfBars_;
+  bool leavesDurationsOut_ = false;
   bool isOfOtherDefinition_ = false;
   std::array<int, 4> tableIndexes_{0, 1, 2, 3};  // by TableKind
   RelationType relationType_ = RelationType::none;

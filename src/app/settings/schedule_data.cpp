@@ -174,7 +174,14 @@ int RyScheduleData::inTableOfLinks(int index) const {
 int RyScheduleData::getFieldIndex(ScheduleEntry entry) {
   resolveFields();
   if (!isScheduleEntry(entry)) return kNoField;
-  return field(entry) == kFieldNotConfigured ? fieldOfRole(entry) : field(entry);
+  if (field(entry) == kFieldNotConfigured) return fieldOfRole(entry);
+  const RyParameterData* const roles = rolesOfFields();
+  return roles && roles->isLeftOut(field(entry)) ? kNoField : field(entry);
+}
+
+const RyParameterData* RyScheduleData::rolesOfFields() const {
+  const RyInterface* const data = holder_.getSavedInterface();
+  return data ? data->getParameterData() : nullptr;
 }
 
 int RyScheduleData::fieldOfRole(ScheduleEntry entry) const {
@@ -185,11 +192,10 @@ int RyScheduleData::fieldOfRole(ScheduleEntry entry) const {
 
 // What the bars say stays open: each chart asks its own.
 int RyScheduleData::storedIndexOf(ScheduleEntry entry) {
-  const int index = getFieldIndex(entry);
-  const RyInterface* const data = holder_.getSavedInterface();
-  const RyParameterData* const roles = data ? data->getParameterData() : nullptr;
-  const bool followsRole = field(entry) == kFieldNotConfigured && roles && roleOf(entry);
-  return followsRole ? roles->getNamedEntry(*roleOf(entry)) : index;
+  resolveFields();
+  if (field(entry) != kFieldNotConfigured) return field(entry);
+  const RyParameterData* const roles = rolesOfFields();
+  return roles && roleOf(entry) ? roles->getNamedEntry(*roleOf(entry)) : kNoField;
 }
 
 void RyScheduleData::leaveTableOfNodes(int former) {

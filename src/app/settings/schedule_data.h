@@ -7,6 +7,7 @@
 namespace app {
 
 class RyGlobalDataHolder;
+class RyParameterData;
 
 enum class ScheduleFlag {
   earlyDatesExtendable = 0,
@@ -88,6 +89,7 @@ class RyScheduleData : public FieldReferringRecord {
   void resolveFields();
   void leaveOutMisplacedDates(const GqTableInfo& nodes);
   int inTableOfLinks(int index) const;
+  const RyParameterData* rolesOfFields() const;  // null before the data definition is there
   int fieldOfRole(ScheduleEntry entry) const;
   int storedIndexOf(ScheduleEntry entry);
 

@@ -74,6 +74,7 @@ void deleteNodes(ActXBaseControl& control, RyDataTableHandler::Tables tables) {
     resetChart(chart);
     control.project().getDataTableHandler().deleteDataRecords(
         tables, RyDataRecordCollection::EngineObjects::deleted);
+    control.project().getParameterData().setLeavesDurationsOut(false);
     if (!filter.empty()) chart.setDataFilter(filter);
   });
 }

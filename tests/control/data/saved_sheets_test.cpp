@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "support/control/cells.h"
 #include "support/control/plans.h"
 
@@ -103,6 +105,86 @@ TEST(SavedSheets, WhatCanBeNoDaysOfWorkStaysAndMovesNoBar) {
     change(kEnd, 20);
     chart.Save(folder / "plan.csv");
     EXPECT_EQ(readBytes(folder / "plan.csv"), "1;Roof;2027-03-03;2027-03-20;" + c.saved + "\n");
+  }
+}
+
+// The first task becomes shorter, the second starts a day later, and the third gets its first date.
+TEST(SavedSheets, AColumnIsWorkOnlyWhereItsTitleOrTheDatesSaySo) {
+  const struct {
+    std::string title;
+    std::array<std::string, 3> cells;
+    bool isWork;
+  } cases[] = {
+      {"Duration", {"4", "7", "3"}, true},
+      {"Days", {"4", "7", "3"}, true},
+      {"Task_Durations [d]", {"4", "7", "3"}, true},
+      {"", {"4", "7", "3"}, true},
+      {"Effort", {"5", "7", "3"}, true},
+      {"People", {"3", "2", "3"}, false},
+      {"Percentage", {"3", "0", "3"}, false},
+      {"Hours", {"40", "56", "16"}, false},
+      {"Cost", {"850", "0", "9800"}, false},
+      {"Who", {"Ann", "Joe", "3"}, false},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.title);
+    const auto sheet = [&](const std::array<const char*, 3>& dates, const std::string& firstCell) {
+      return "ID;Name;Start;End;" + c.title + "\n1;Dig;2027-03-01;" + dates[0] + ";" + firstCell +
+             "\n2;Pour;" + dates[1] + ";" + c.cells[1] + "\n3;Roof;" + dates[2] + ";" + c.cells[2] +
+             "\n";
+    };
+    const ScratchFolder folder;
+    writeBytes(folder / "plan.csv",
+               sheet({"2027-03-06", "2027-03-08;2027-03-17", ";"}, c.cells[0]));
+    YcGantt chart(testLook());
+    bool isTold = false;
+    chart.YcErrorOccurred(
+        [&](auto& event) { isTold |= event.Text.find("no bar follows it") != std::string::npos; });
+    chart.Open(folder / "plan.csv");
+    EXPECT_EQ(isTold, !c.isWork);
+    const auto change = [&](const char* id, int field, int day) {
+      const YcNode task = chart.NodeByID(id);
+      task.SetDataField(field, march(day));
+      task.Update();
+    };
+    change("1", kEnd, 3);
+    change("2", kStart, 9);
+    change("3", kStart, 15);
+    chart.Save(folder / "plan.csv");
+    EXPECT_EQ(readBytes(folder / "plan.csv"),
+              sheet({"2027-03-03", "2027-03-09;2027-03-18",
+                     c.isWork ? "2027-03-15;2027-03-18" : "2027-03-15;"},
+                    c.isWork ? "2" : c.cells[0]));
+    chart.Scheduler().ScheduleProject(march(1), kNoDate);
+    EXPECT_EQ(chart.NodeByID("2").DataField(kEnd), FieldValue(march(10)));
+  }
+}
+
+TEST(SavedSheets, InAListWithoutDatesWorkIsWhatATaskCanTake) {
+  const struct {
+    std::string cell, saved;
+  } cases[] = {{"4", "3"}, {"9800", "9800"}, {"4 men", "4 men"}};
+  for (const auto& c : cases) {
+    const ScratchFolder folder;
+    writeBytes(folder / "plan.csv",
+               "ID;Name;Start;End;Needs\n1;Dig;;;" + c.cell + "\n2;Pour;2027-03-01\n");
+    YcGantt chart(testLook());
+    chart.YcErrorOccurred([](auto&) {});
+    chart.Open(folder / "plan.csv");
+    const YcNode dig = chart.NodeByID("1");
+    for (const auto& [field, day] : {std::pair(kStart, 1), std::pair(kEnd, 4)}) {
+      dig.SetDataField(field, march(day));
+      dig.Update();
+    }
+    chart.Save(folder / "plan.csv");
+    EXPECT_EQ(readBytes(folder / "plan.csv"),
+              "ID;Name;Start;End;Needs\n1;Dig;2027-03-01;2027-03-04;" + c.saved +
+                  "\n2;Pour;2027-03-01\n");
+    chart.Reset(YcResetAction::ycEmptyAllDataTables);
+    const YcNode pour = chart.InsertNodeRecord({"1", "Pour", march(1), march(6), 5});
+    pour.SetDataField(kDuration, 3);
+    pour.Update();
+    EXPECT_EQ(pour.DataField(kEnd), FieldValue(march(4)));
   }
 }
 

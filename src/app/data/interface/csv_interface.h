@@ -58,6 +58,7 @@ class GqCSVInterface {
   void writeRecords(DataTextWriter::Start start,
                     const std::function<void(DataTextWriter&)>& write) const;
   void takeFormOfFile(const GqCSVInterface& other);
+  const CsvRow& getTitles() const { return form_.titles; }  // of that file's columns
   // What that file tells of its amounts, by the indexes of the tables.
   void setDecimalMarks(std::vector<DecimalMarks> marks) { decimalMarks_ = std::move(marks); }
   // 0 for a column that doesn't tell it.

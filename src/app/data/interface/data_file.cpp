@@ -115,7 +115,7 @@ class LineReader {
     while (isInHead()) {
       line_.text = parser_.rest();
       parser_.readRow(separator_, line_.values, &line_.cells);
-      takeUpTo(form_.titles > 0 && !isInHead() ? Kind::titles : Kind::other);
+      takeUpTo(!form_.titles.empty() && !isInHead() ? Kind::titles : Kind::other);
     }
   }
 
@@ -233,9 +233,9 @@ void DataTextWriter::moveRecord(const DataLine& line, std::span<const Text> cell
 void DataTextWriter::writeRecord(int table, const CsvRow& values) {
   // Other programs want no more columns than there are titles. Without titles, each value ends in a
   // separator.
-  const bool hasTitles = table == definition_.nodes && form_.titles > 0;
+  const bool hasTitles = table == definition_.nodes && !form_.titles.empty();
   std::size_t count = values.size();
-  while (hasTitles && count > form_.titles && values[count - 1].empty()) --count;
+  while (hasTitles && count > form_.titles.size() && values[count - 1].empty()) --count;
   const bool looksLikeTitles =
       !sectionOf(table).hasRecords && seemTitles(*definition_.getTable(table), values);
   std::vector<Text> cells;
@@ -301,7 +301,7 @@ Text writeDataText(const Definition& definition, const DataFileForm& form, Diale
                   {sections, anew, whereNeeded}, {sections, anew, aroundAnySeparator},
                   {standard, anew, whereNeeded}, {standard, anew, aroundAnySeparator}};
   const auto meaningOf = [](const DataFileForm& form) {
-    return std::tuple(form.hasSections, form.separator, form.titles > 0);
+    return std::tuple(form.hasSections, form.separator, !form.titles.empty());
   };
   Text text;
   for (const auto& attempt : attempts) {

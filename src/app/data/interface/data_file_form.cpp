@@ -143,10 +143,6 @@ struct Opening {
   std::optional<char16_t> separator;
 };
 
-bool isNameOf(TextView title, const GqDefinitionField& field) {
-  return equalIgnoringCase(title, field.name) || equalIgnoringCase(title, field.alias);
-}
-
 // The first title that is the name of another column's field. Names may occur twice.
 std::optional<Text> misplacedTitle(const GqTableInfo& table, const CsvRow& titles) {
   const auto& fields = table.fields();
@@ -304,6 +300,10 @@ bool isSectionLine(TextView line, const GqTableInfo& table) {
 
 bool isPlainMark(TextView line) { return bareMark(line) == kTableMark; }
 
+bool isNameOf(TextView title, const GqDefinitionField& field) {
+  return equalIgnoringCase(title, field.name) || equalIgnoringCase(title, field.alias);
+}
+
 bool areFieldNames(const GqTableInfo& table, const CsvRow& row) {
   return areNamesInAnyOrder(table, row) && !misplacedTitle(table, row);
 }
@@ -329,11 +329,9 @@ std::optional<DataFileForm> recogniseForm(TextView text, const Definition& defin
   if (separator != standardSeparator) form.separator = separator;
 
   if (!opening.hasHeader && !form.hasSections && table) {
-    CsvRow titles;
     if (dialect == Dialect::titledColumns ||
         startsWithTitles(*table, firstRows(lines.rest(), separator), form.separator == 0))
-      lines.readRow(separator, titles);
-    form.titles = titles.size();
+      lines.readRow(separator, form.titles);
   }
   form.head = opening.start.substr(0, opening.start.size() - lines.rest().size());
   while (form.head.ends_with(u'\n') || form.head.ends_with(u'\r')) form.head.pop_back();

@@ -17,7 +17,7 @@ struct DataFileForm {
   // "sep=;" does, and the titles of the columns.
   Text head = {};
   char16_t separator = 0;         // if the file has another than the standard one
-  std::size_t titles = 0;         // how many columns have one
+  CsvRow titles = {};             // empty for a file without any
   bool hasPlainLineEnds = false;  // line feeds without carriage returns
 
   bool operator==(const DataFileForm&) const = default;
@@ -34,6 +34,8 @@ Text sectionLineOf(const GqTableInfo& table);
 // For a line of marks, which spreadsheets fill up with separators.
 bool isSectionLine(TextView line, const GqTableInfo& table);
 bool isPlainMark(TextView line);
+
+bool isNameOf(TextView title, const GqDefinitionField& field);
 
 // Whether a row tells the names of its columns, and nothing else.
 bool areFieldNames(const GqTableInfo& table, const CsvRow& row);

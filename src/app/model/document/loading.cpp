@@ -11,6 +11,7 @@
 #include "app/model/chart/nodes/node_collections.h"
 #include "app/model/chart/raster/diagram_rows.h"
 #include "app/model/chart/update_suspension.h"
+#include "app/model/document/duration_column.h"
 #include "app/model/records/logic_module.h"
 #include "app/model/records/record_writer.h"
 #include "app/model/records/records.h"
@@ -39,7 +40,9 @@ bool readDataFile(RyBarChart& chart, TextView dataFile) {
   project.getInterface().setMainFileName(dataFile);
   chart.nodes().deleteNodeCollections();
   const Restore loading(chart.state().loading, true);
-  return project.getLogicModule().loadBarChart(chart);
+  if (!project.getLogicModule().loadBarChart(chart)) return false;
+  examineDurationColumn(chart);
+  return true;
 }
 
 // A few new nodes are added to what the chart shows. False when all have to be laid out anew.
@@ -89,6 +92,7 @@ Text RyMultiProject::getPathName() const {
 }
 
 void RyMultiProject::loadData(const RyMultiProject& other) {
+  getParameterData().setLeavesDurationsOut(other.getParameterData().leavesDurationsOut());
   load(*this, [&](RyBarChart& chart) {
     chart.nodes().deleteNodeCollections();
     const Restore loading(chart.state().loading, true);
