@@ -217,6 +217,7 @@ double shapeLine(std::u16string_view text, const Font& font, bool rightToLeft,
       {HB_TAG('l', 'i', 'g', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
       {HB_TAG('c', 'l', 'i', 'g'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END},
   };
+  static const hb_language_t undetermined = hb_language_from_string("und", -1);
   const Owned<hb_buffer_t> buffer(hb_buffer_create());
   double x = 0;
   for (const Run& run : runs) {
@@ -226,7 +227,7 @@ double shapeLine(std::u16string_view text, const Font& font, bool rightToLeft,
                         static_cast<unsigned>(run.begin), static_cast<int>(run.end - run.begin));
     hb_buffer_set_direction(buffer.get(), run.level % 2 == 0 ? HB_DIRECTION_LTR : HB_DIRECTION_RTL);
     hb_buffer_set_script(buffer.get(), run.script);
-    hb_buffer_set_language(buffer.get(), hb_language_from_string("und", -1));
+    hb_buffer_set_language(buffer.get(), undetermined);
     hb_shape(shapingFont(*run.face), buffer.get(), features, std::size(features));
 
     unsigned count;
