@@ -188,8 +188,8 @@ TEST(SavedSheets, InAListWithoutDatesWorkIsWhatATaskCanTake) {
   }
 }
 
-TEST(SavedSheets, ACostThatNoTaskTakesAsWorkStaysWhereItGetsItsDates) {
-  for (const std::string cost : {"850", "64000", "2147483", "-300"}) {
+TEST(SavedSheets, ACostBeyondTheCalendarStaysWhereATaskGetsItsDates) {
+  for (const std::string cost : {"64000", "2147483", "-300"}) {
     const ScratchFolder folder;
     const std::string site = "2;Site;2027-03-01;2027-03-06;\n";
     writeBytes(folder / "plan.csv", "1;Roof;;;" + cost + "\n" + site);

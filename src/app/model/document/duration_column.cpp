@@ -56,9 +56,9 @@ bool mayBeWork(const TaskWork& work, TaskDates task) {
                  : *task.duration > 0;
 }
 
-// Whether the dates deny that a column is the work of the tasks. Dates that several of them have
-// may only fill their place, or be those of the whole plan: they say nothing, and a few others
-// don't decide for many such tasks.
+// Whether the dates deny that a column is the work of the tasks. No task takes more than a year.
+// Dates that several of them have may only fill their place, or be those of the whole plan: they
+// say nothing, and a few others don't decide for many such tasks.
 bool isOfSomethingElse(const RyMultiProject& project, int field) {
   const RyInterface& interface = project.getInterface();
   const TimeUnit unit = project.getProjectData().getTimeUnit();
@@ -75,16 +75,17 @@ bool isOfSomethingElse(const RyMultiProject& project, int field) {
   std::map<std::pair<uint32_t, uint32_t>, int> tasksWithDates;
   for (const RyLogicNode* const task : tasks) ++tasksWithDates[datesOf(*task)];
 
+  const int oneYear = 365 * (RyTool::secondsOf(TimeUnit::day) / RyTool::secondsOf(unit));
   int confirming = 0, denying = 0, silent = 0;
   for (const RyLogicNode* const task : tasks) {
     const std::optional<int> duration = durationIn(*task, field, unit);
     const auto [start, end] = datesOf(*task);
-    const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(*task));
-    if (!duration || *duration < 0 || work.isTooLong(*duration)) {
+    if (!duration || *duration < 0 || *duration > oneYear) {
       ++denying;
     } else if (start == 0 || end < start || tasksWithDates[{start, end}] > 1) {
       ++silent;
     } else {
+      const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(*task));
       ++(mayBeWork(work, {start, end, duration}) ? confirming : denying);
     }
   }

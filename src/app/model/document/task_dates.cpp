@@ -264,15 +264,11 @@ bool TaskWork::agree(const TaskDates& task) const {
          startBefore(task.end, *task.duration) == task.start;
 }
 
-bool TaskWork::isTooLong(int duration) const {
-  return duration > 365 * (RyTool::secondsOf(TimeUnit::day) / RyTool::secondsOf(unit_));
-}
-
 bool TaskWork::hasRoomForDuration(const TaskDates& task) const {
   if (!task.duration) return true;
   if (*task.duration < 0) return false;
   if ((task.start == 0) != (task.end == 0))
-    return !isTooLong(*task.duration) && ifInCalendar(withMissingDate(*this, task)).has_value();
+    return ifInCalendar(withMissingDate(*this, task)).has_value();
   if (task.start == 0 || task.end < task.start) return true;
   const auto unitOf = [&](uint32_t date) {
     return RyTool::convertFromDateSeconds(project_, date) / RyTool::secondsOf(unit_);

@@ -52,11 +52,9 @@ class TaskWork {
   WorkLength between(uint32_t start, uint32_t end) const;
   // Whether one of the three values is what the other two make of it.
   bool agree(const TaskDates& task) const;
-  // No task takes more than a year.
-  bool isTooLong(int duration) const;
-  // Whether the dates touch as many units as the duration has, or one is missing that the calendar
-  // has within a year. Else that can't be true: it is a cost, or counts hours, and is neither
-  // followed nor changed.
+  // Whether the dates touch as many units as the duration has, or the calendar has the one that is
+  // missing. Else that can't be true: it is a cost, or counts hours, and is neither followed nor
+  // changed.
   bool hasRoomForDuration(const TaskDates& task) const;
   // Whether a duration is that of the dates. Whole days have to be right; where there are hours,
   // the work between them may differ by less than a day.
