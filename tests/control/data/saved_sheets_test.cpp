@@ -160,14 +160,21 @@ TEST(SavedSheets, AColumnIsWorkOnlyWhereItsTitleOrTheDatesSaySo) {
   }
 }
 
-TEST(SavedSheets, InAListWithoutDatesWorkIsWhatATaskCanTake) {
+TEST(SavedSheets, WhatIsNoWorkStaysWhereATaskGetsItsDates) {
   const struct {
-    std::string cell, saved;
-  } cases[] = {{"4", "3"}, {"9800", "9800"}, {"4 men", "4 men"}};
+    std::string title, cell, saved;
+  } cases[] = {
+      {"Needs", "4", "3"},    {"Needs", "9800", "9800"},  {"Needs", "4 men", "4 men"},
+      {"", "64000", "64000"}, {"", "2147483", "2147483"}, {"", "-300", "-300"},
+  };
   for (const auto& c : cases) {
+    SCOPED_TRACE(c.cell);
+    const auto sheet = [&](const std::string& dig) {
+      return "ID;Name;Start;End;" + c.title + "\n1;Dig;" + dig +
+             "\n2;Site;2027-03-01;2027-03-06;\n";
+    };
     const ScratchFolder folder;
-    writeBytes(folder / "plan.csv",
-               "ID;Name;Start;End;Needs\n1;Dig;;;" + c.cell + "\n2;Pour;2027-03-01\n");
+    writeBytes(folder / "plan.csv", sheet(";;" + c.cell));
     YcGantt chart(testLook());
     chart.YcErrorOccurred([](auto&) {});
     chart.Open(folder / "plan.csv");
@@ -177,32 +184,18 @@ TEST(SavedSheets, InAListWithoutDatesWorkIsWhatATaskCanTake) {
       dig.Update();
     }
     chart.Save(folder / "plan.csv");
-    EXPECT_EQ(readBytes(folder / "plan.csv"),
-              "ID;Name;Start;End;Needs\n1;Dig;2027-03-01;2027-03-04;" + c.saved +
-                  "\n2;Pour;2027-03-01\n");
-    chart.Reset(YcResetAction::ycEmptyAllDataTables);
-    const YcNode pour = chart.InsertNodeRecord({"1", "Pour", march(1), march(6), 5});
-    pour.SetDataField(kDuration, 3);
-    pour.Update();
-    EXPECT_EQ(pour.DataField(kEnd), FieldValue(march(4)));
-  }
-}
+    EXPECT_EQ(readBytes(folder / "plan.csv"), sheet("2027-03-01;2027-03-04;" + c.saved));
 
-TEST(SavedSheets, ACostBeyondTheCalendarStaysWhereATaskGetsItsDates) {
-  for (const std::string cost : {"64000", "2147483", "-300"}) {
-    const ScratchFolder folder;
-    const std::string site = "2;Site;2027-03-01;2027-03-06;\n";
-    writeBytes(folder / "plan.csv", "1;Roof;;;" + cost + "\n" + site);
-    YcGantt chart(testLook());
-    chart.YcErrorOccurred([](auto&) {});
-    chart.Open(folder / "plan.csv");
-    const YcNode roof = chart.NodeByID("1");
-    for (const auto& [field, day] : {std::pair(kStart, 1), std::pair(kEnd, 6)}) {
-      roof.SetDataField(field, march(day));
-      roof.Update();
-    }
-    chart.Save(folder / "plan.csv");
-    EXPECT_EQ(readBytes(folder / "plan.csv"), "1;Roof;2027-03-01;2027-03-06;" + cost + "\n" + site);
+    // The next records have durations again.
+    chart.Reset(YcResetAction::ycEmptyAllDataTables);
+    chart.InsertNodeRecord({"1", "Pour", {}, {}, 400});
+    chart.EndLoading();
+    const YcNode pour = chart.NodeByID("1");
+    pour.SetDataField(kStart, march(1));
+    pour.Update();
+    EXPECT_EQ(chart.CalendarCollection().Active().CalcDuration(
+                  march(1), std::get<DateTime>(pour.DataField(kEnd))),
+              400);
   }
 }
 
