@@ -185,7 +185,9 @@ TEST(Files, ADateThatCannotBeReadGivesNoBarAndALinkToNowhereIsReported) {
   for (const char* const date : {"2027-3", "2027-13-45", "soon"}) {
     writeBytes(folder / "undated.csv", std::string("1;Task;") + date + ";" + date + "\r\n");
     chart.Open(folder / "undated.csv");
-    EXPECT_EQ(chart.VisibleProjectStart(), YcGantt().VisibleProjectStart()) << date;
+    // Without any date, a chart begins now.
+    const auto difference = chart.VisibleProjectStart() - YcGantt().VisibleProjectStart();
+    EXPECT_LT(abs(difference), std::chrono::days(1)) << date;
   }
 }
 
