@@ -29,9 +29,12 @@ void open(YcGantt& chart, const std::string& file, const char* dateFormat) {
   chart.Open(file);
 }
 
+// It also reads 1.3.2027 and 1 Mar 2027.
+constexpr const char* kUsualDates = "YYYY-MM-DD hh:mm:ss";
+
 // The one by which most activities get a bar: 3/8/2027 can mean two days.
 const char* findDateFormat(const std::string& file) {
-  constexpr const char* formats[] = {"YYYY-MM-DD hh:mm:ss", "MM/DD/YYYY", "DD/MM/YYYY"};
+  constexpr const char* formats[] = {kUsualDates, "MM/DD/YYYY", "DD/MM/YYYY"};
   const auto countBars = [&](const char* format) {
     YcGantt chart;
     chart.YcErrorOccurred([](auto&) {});
@@ -102,7 +105,7 @@ int main(int count, char** arguments) try {
   chart.YcErrorOccurred([](auto& error) { std::cerr << error.Text << '\n'; });
   chart.SuspendUpdate(true);  // until the arrangement is known
   const char* const dateFormat = findDateFormat(arguments[1]);
-  std::cout << "Dates are read as " << dateFormat << '\n';
+  if (dateFormat != kUsualDates) std::cout << "Dates are read as " << dateFormat << '\n';
   open(chart, arguments[1], dateFormat);
   const YcNodeCollection all = chart.NodeCollection();
   if (std::none_of(all.begin(), all.end(), hasBar)) {
