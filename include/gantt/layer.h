@@ -30,8 +30,8 @@ class YcNode;
 //   chart.LayerCollection().Update();
 //
 // A new layer reaches from Start to End, and is cut by a black line where its calendar has no work
-// time. A baseline below each bar is drawn through, as "Task" is. It needs two fields of its own for
-// dates, which YcDataTableFieldCollection::Add makes while there are no records:
+// time. A baseline below each bar is drawn through, as "Task" is. It needs two fields of its own
+// for dates, which YcDataTableFieldCollection::Add makes while there are no records:
 //
 //   YcLayer baseline = chart.LayerCollection().Add("Baseline");
 //   baseline.SetStartDataFieldIndex(8);
@@ -41,6 +41,10 @@ class YcNode;
 //   baseline.SetVerticalOffset(290);
 //   chart.LayerCollection().Update();
 //   chart.SetAllLayersMovingTogetherAlways(false);  // it stays when the bar is dragged
+//
+// Files have their columns in the order of the fields. Where a sheet has a ninth column of its own,
+// such as "Cost", add a field for that first; the dates are then fields 9 and 10. Otherwise the
+// baseline is written over that column.
 //
 // A copy of it with the filter "Summaries" shows the baseline of phases.
 //

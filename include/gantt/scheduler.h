@@ -16,6 +16,10 @@ namespace gantt {
 //   chart.InsertNodeRecord({"1", "Survey", {}, {}, 5});
 //   chart.Scheduler().ScheduleProject(start, kNoDate);  // those with a float of 0 are critical
 //
+// Files have their columns in the order of the fields. Where a sheet has a ninth column of its own,
+// such as "Cost", add a field for that first. Otherwise "Float" is that column, and planning
+// overwrites it.
+//
 // In an outline that is on, a phase begins with its first task and ends with its last. Its links
 // and the dates between which it has to lie hold for each of its tasks; its actual dates say
 // nothing. Its floats are the smallest of its tasks: by its total float, all of it can move.

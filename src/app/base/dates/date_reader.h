@@ -10,7 +10,8 @@
 
 namespace app {
 
-// Reads dates as people write them, for all doors by which texts come in: cells, dialogs and files.
+// Reads dates as people write them. For what is typed into cells, dialogs and filters, TypedDates
+// in settings/date_texts.h has further rules.
 //
 // Numbers stand in the order of the format, whatever separates them, and a month may be named. A
 // time of day may follow in any format. Read in each format are also a year of four digits with
