@@ -1,21 +1,19 @@
 #include "control/web/commands.h"
 
-#include <cstdlib>
-
 #include "app/base/texts/refusal_text.h"
 #include "app/data/interface.h"
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/rows/row_pointing.h"
 #include "app/interaction/clicks/field_clicks.h"
 #include "app/interaction/clicks/marking.h"
 #include "app/interaction/clicks/node_clicks.h"
 #include "app/interaction/editing/field_texts.h"
 #include "app/interaction/editing/in_place_editor.h"
+#include "app/interaction/editing/row_name.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
-#include "app/model/chart/dates/diagram_end.h"
-#include "app/model/chart/dates/node_dates.h"
 #include "app/model/document/project.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
@@ -85,6 +83,32 @@ Point signUnderFinger(Point at, RyBarView& view) {
     }
   }
   return at;
+}
+
+// Of a task that the diagram shows, in pixels.
+std::optional<Point> placeOf(const Text& task, RyBarView& view) {
+  RyLogicNode* const node = findRow(view.getChart(), task);
+  return node ? getPositionInView(view, *node, NinePoint::topLeft, NinePoint::topLeft)
+              : std::nullopt;
+}
+
+// How far others have moved on the screen what he holds. Nothing for a task that has gone.
+std::optional<Point> wayOf(const Press& press, RyBarView& view) {
+  if (!press.place) return Point();
+  const std::optional<Point> place = placeOf(press.grip.task, view);
+  if (!place) return std::nullopt;
+  const bool isInDiagram = view.getViewComponent(press.pixel) == RyBarChartComponent::Diagram;
+  return Point{isInDiagram ? place->x - press.place->x : 0, place->y - press.place->y};
+}
+
+// Whether the pointer is still in the row of the press, which has moved by that way.
+bool isInRow(const Press& press, Point way, Point pointer, RyBarView& view) {
+  const RyBarChartComponent pane = view.getViewComponent(press.pixel);
+  const auto rowOf = [&](int32_t y) {
+    const std::optional<PointedRow> at = rowAt(view, pane, {0, y + way.y});
+    return at ? at->row : 0;
+  };
+  return !press.scrollsRows && rowOf(pointer.y) == rowOf(press.pixel.y);
 }
 
 // What another page drags stays where it is.
@@ -160,15 +184,6 @@ bool onlyLooks(const Request& request) {
   return request.command == Request::Command::paint || request.command == Request::Command::tooltip;
 }
 
-constexpr int kClickReach = 4;  // pixels: a release so near to its press is a click
-
-Press::Place placeOf(const Press& press, RyBarChart& chart) {
-  const RyLogicNode* const node = press.node.get();
-  const std::optional<DateSpan> dates = node ? chart.dates().getNodeStartEnd(*node) : std::nullopt;
-  const auto xOf = [&](uint32_t date) { return date == 0 ? 0 : xOfDate(chart, date); };
-  return {xOf(press.date), xOf(dates ? dates->start : 0), xOf(dates ? dates->end : 0)};
-}
-
 // A page that does something in the chart. The steps of the mouse and the keyboard answer whether
 // they have found what the visitor meant.
 class Visit {
@@ -187,7 +202,8 @@ class Visit {
   void pressKey(const Request& request);
   bool point(Request::Command command, const Gesture& gesture);
   bool press(const Gesture& gesture);
-  bool pressAgain(const Press& press, const Gesture& release);
+  Press::Grip takeHold(Point pixel, KeyState keys);
+  bool pressAgain(const Press& press, Point way);
   bool release(const Gesture& gesture);
   bool drop(const Request& request);
   void endPress();
@@ -216,11 +232,9 @@ bool Visit::takeTurn(const Request& request) {
   if (isOneOf(none, cancel, paint, tooltip) || (isOneOf(release) && !page_.press)) return false;
   RyInPlaceEditor& editor = mouse_.getInPlaceEditor();
   if (OpenPage* const other = web_.pages.find(web_.activePage)) {
-    if (web_.press) other->press = web_.press;
     if (editor.isOpen()) other->edit = *editor.getField();
   }
   mouse_.cancelInteraction();
-  web_.press.reset();
   editor.close();
   web_.activePage = page_.id;
   if (page_.edit) editor.resume(*std::exchange(page_.edit, {}));
@@ -261,6 +275,7 @@ bool Visit::run(const Request& request) {
 bool Visit::scroll(const Request::Scroll& scroll) {
   const Scroller scroller{control_, scroll.pane, scroll.axis};
   scroll.position ? scroller.toPosition(*scroll.position) : scroller.byLines(scroll.lines);
+  if (page_.press) page_.press->scrollsRows |= scroll.axis == ScrollAxis::vertical;
   return true;
 }
 
@@ -301,7 +316,6 @@ void Visit::pressKey(const Request& request) {
 bool Visit::point(Request::Command command, const Gesture& gesture) {
   using enum Request::Command;
   page_.press.reset();
-  web_.press.reset();
   if (command == press) page_.hasPressed = true;
   if (!isStillThere(gesture, Step::press)) return missPress();
   if (command == press) return this->press(gesture);
@@ -313,53 +327,57 @@ bool Visit::point(Request::Command command, const Gesture& gesture) {
 }
 
 bool Visit::press(const Gesture& gesture) {
-  const Point pixel = at(gesture);
-  RyBarView& view = control_.view();
-  Press press{gesture, mouse_.getBasicMode(), pixel};
-  press.date = dateAtPixel(view, pixel.x);
-  press.node = identifyObjects(view, pixel).node;
-  if (press.node.get()) press.bar = SeenPlaces::of(view).barAt(pixel);
-  press.place = placeOf(press, control_.chart());
-  mouse_.press(pixel, gesture.keys);
-  if (mouse_.isPressed()) web_.press = press;
+  Press press{gesture, at(gesture)};
+  press.grip = takeHold(press.pixel, gesture.keys);
+  press.place = placeOf(press.grip.task, control_.view());
+  press.leftDate = control_.view().getPlace().chosen.leftDate;
+  if (mouse_.isPressed()) page_.press = press;
   return true;
 }
 
-// At the same place of its bar, wherever that lies by now: its end would make it longer. But a
-// click doesn't drag the bar back.
-bool Visit::pressAgain(const Press& press, const Gesture& release) {
-  if (press.mode && press.mode != mouse_.getBasicMode()) return miss();
-  if (!press.bar) {
-    if (!isStillThere(press.gesture, Step::pressAgain)) return missPress();
-    mouse_.press(at(press.gesture), press.gesture.keys);
-    return true;
-  }
-  const std::optional<SeenPlaces::Place> bar =
-      SeenPlaces::of(control_.view()).barOf(press.bar->name);
-  const PixelArea& then = press.bar->area;
-  if (!bar || bar->area.width != then.width) return missPress();
-  const Point pixel = {bar->area.x + press.pixel.x - then.x,
-                       bar->area.y + std::min(press.pixel.y - then.y, bar->area.height - 1)};
-  const auto [x, y] = press.gesture.at;
-  const bool isClick =
-      std::abs(release.at.x - x) <= kClickReach && std::abs(release.at.y - y) <= kClickReach;
-  if (isClick && pixel != press.pixel) return missPress();
-  mouse_.press(pixel, press.gesture.keys);
+Press::Grip Visit::takeHold(Point pixel, KeyState keys) {
+  const Hit hit = identifyObjects(control_.view(), pixel);
+  const Text task = hit.node ? rowNameOf(*hit.node) : Text();
+  const bool isOther = !hit.node && hit.type != ObjectType::grid;
+  mouse_.press(pixel, keys);
+  return {mouse_.getBasicMode(), mouse_.getRunningAction(), task, isOther ? hit.object : nullptr};
+}
+
+// At the same place of a bar that was moved by that way.
+bool Visit::pressAgain(const Press& press, Point way) {
+  const auto& [gesture, pixel, grip, place, leftDate, scrollsRows] = press;
+  if (grip.mode)
+    return takeHold({pixel.x + way.x, pixel.y + way.y}, gesture.keys) == grip || missPress();
+  if (!isStillThere(gesture, Step::press) || !isStillThere(gesture, Step::release))
+    return missPress();
+  takeHold(at(gesture), gesture.keys);
   return true;
 }
 
-// Another page may have interrupted what was pressed. Or the application has moved it, or has
-// loaded the plan anew.
+// Others may have moved a bar, or interrupted its drag. It goes as far as its visitor has dragged
+// it, and stays in its row unless he has left that. All else goes by what he sees, and so does a
+// bar once he has scrolled.
 bool Visit::release(const Gesture& gesture) {
-  const std::optional<Press> latest = std::exchange(web_.press, {});
-  const std::optional<Press> interrupted = std::exchange(page_.press, {});
-  const bool isHeld =
-      mouse_.isPressed() && latest && placeOf(*latest, control_.chart()) == latest->place;
-  if (interrupted && !pressAgain(*interrupted, gesture)) return false;
-  if (!interrupted && latest && !isHeld && !pressAgain(*latest, gesture)) return false;
+  const std::optional<Press> press = std::exchange(page_.press, {});
+  Point to = at(gesture);
+  std::optional<Step> step = Step::release;
+  if (press) {
+    const std::optional<Point> way = wayOf(*press, control_.view());
+    if (!way) return missPress();
+    const Action action = press->grip.action;
+    const uint32_t leftDate = control_.view().getPlace().chosen.leftDate;
+    const bool hasScrolled = press->scrollsRows || press->leftDate != leftDate;
+    const bool isHeld = hasScrolled || (*way == Point() && action != Action::createNode);
+    if (!(isHeld && mouse_.isPressed()) && !pressAgain(*press, *way)) return false;
+    if (press->place && action != Action::createLink) {
+      const bool staysInRow = isInRow(*press, *way, to, control_.view());
+      if (!hasScrolled) step = staysInRow ? std::nullopt : std::optional(Step::changeRow);
+      to = {to.x + (hasScrolled ? 0 : way->x), to.y + (staysInRow ? way->y : 0)};
+    }
+  }
   if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed
-  if (!isStillThere(gesture, Step::release)) return miss();
-  mouse_.release(at(gesture), gesture.keys);
+  if (step && !isStillThere(gesture, *step)) return miss();
+  mouse_.release(to, gesture.keys);
   return true;
 }
 
@@ -375,7 +393,6 @@ bool Visit::drop(const Request& request) {
 // For good.
 void Visit::endPress() {
   page_.press.reset();
-  web_.press.reset();
   mouse_.cancelInteraction();
 }
 
@@ -395,7 +412,7 @@ bool Visit::isStillThere(const Gesture& gesture, Step step) {
   RyBarView& view = control_.view();
   const Point pixel = at(gesture);
   SeenPicture* const seen = gesture.picture ? page_.pictures.find(*gesture.picture) : nullptr;
-  if (seen && step != Step::release && !seen->pressLink(pixel, view)) return false;
+  if (seen && step == Step::press && !seen->pressLink(pixel, view)) return false;
   const std::optional<Spot> then = gesture.there || !seen ? gesture.there : seen->places->at(pixel);
   const Spot now = SeenPlaces::of(view).at(pixel);
   return (then && isSame(*then, now, step)) ||

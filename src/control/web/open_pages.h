@@ -26,19 +26,20 @@ struct Outcome {
 // What somebody holds with the mouse. Another process may have got it: then only the gesture is
 // known.
 struct Press {
-  // Along the diagram, however that is scrolled.
-  struct Place {
-    int32_t pressed = 0, start = 0, end = 0;  // the date there, and those of the task
-    bool operator==(const Place&) const = default;
+  struct Grip {  // another press gets the same again, or has missed
+    std::optional<app::BasicMode> mode = {};
+    app::Action action = app::Action::none;
+    app::Text task = {};               // by its name, as the plan may be loaded anew
+    const GfObject* object = nullptr;  // or anything else, only to be compared
+    bool operator==(const Grip&) const = default;
   };
 
   Gesture gesture;
-  std::optional<app::BasicMode> mode = {};
-  Point pixel = {};                           // of the view
-  std::optional<SeenPlaces::Place> bar = {};  // that lay there
-  uint32_t date = 0;
-  Watched<RyLogicNode> node = {};
-  Place place = {};
+  Point pixel = {};  // of the view
+  Grip grip = {};
+  std::optional<Point> place = {};  // of the task
+  uint32_t leftDate = 0;            // to which the view had been scrolled
+  bool scrollsRows = false;         // since then
 };
 
 // What a control remembers of one page that shows it.
@@ -55,8 +56,8 @@ struct OpenPage {
   // What its visitor had begun when another page did something. He goes on with it when he does
   // something again himself.
   std::optional<app::ShownField> edit = {};
-  std::optional<Press> press = {};
-  bool hasPressed = false;  // here, and not only in a process that has ended since
+  std::optional<Press> press = {};  // the latest, until that is released or given up
+  bool hasPressed = false;          // here, and not only in a process that has ended since
 
   // A request comes again when its reply has got lost. It gets the same one, and isn't run twice.
   std::optional<int> latestRequest = {};

@@ -93,9 +93,8 @@ bool isSame(const Spot& then, const Spot& now, Step step) {
   using enum PlaceKind;
   if (!areSame(pane)) return false;
   if (!hasRows(find(now, pane))) return true;
-  if (step != Step::release && (find(then, bar) || find(now, bar)))
-    return areSame(bar) && (step == Step::press || areSame(dates));
-  return areSame(row, dates);
+  if (step == Step::press && (find(then, bar) || find(now, bar))) return areSame(bar);
+  return areSame(row) && (step == Step::changeRow || areSame(dates));
 }
 
 SeenPlaces SeenPlaces::of(RyBarView& view) {
@@ -139,20 +138,6 @@ Spot SeenPlaces::at(Point pixel) const {
     if (contains(place.area, pixel)) spot.try_emplace(place.kind, place.name);
   }
   return spot;
-}
-
-std::optional<SeenPlaces::Place> SeenPlaces::barAt(Point pixel) const {
-  const auto found = std::ranges::find_if(places, [&](const Place& place) {
-    return place.kind == PlaceKind::bar && contains(place.area, pixel);
-  });
-  return found == places.end() ? std::nullopt : std::optional(*found);
-}
-
-std::optional<SeenPlaces::Place> SeenPlaces::barOf(uint32_t name) const {
-  const auto found = std::ranges::find_if(places, [&](const Place& place) {
-    return place.kind == PlaceKind::bar && place.name == name;
-  });
-  return found == places.end() ? std::nullopt : std::optional(*found);
 }
 
 }  // namespace gantt::detail

@@ -32,8 +32,8 @@ using Spot = std::map<PlaceKind, uint32_t>;
 Spot readSpot(std::string_view names);  // "p6 d3735928559 r17"; leaves out what is none
 
 // For a press, the bar that it is on has to be the same; elsewhere in the rows, and for the release
-// of a drag, the row and the date. A press that comes again needs the same bar at the same date.
-enum class Step { press, pressAgain, release };
+// of a drag, the row and the date, or only the row to which a bar changes.
+enum class Step { press, release, changeRow };
 bool isSame(const Spot& then, const Spot& now, Step step);
 
 // In pixels of the view.
@@ -52,8 +52,6 @@ struct SeenPlaces {
   bool operator==(const SeenPlaces&) const = default;
   std::size_t bytes() const { return places.size() * sizeof(Place); }
   Spot at(Point pixel) const;
-  std::optional<Place> barAt(Point pixel) const;
-  std::optional<Place> barOf(uint32_t name) const;
 };
 
 std::string nameOf(const SeenPlaces::Place& place);

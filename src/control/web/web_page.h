@@ -21,7 +21,6 @@ class WebPage {
   bool maySetMode = false;
   OpenPages pages;
   std::string activePage;          // the one that did something last
-  std::optional<Press> press;      // its latest, until that is released or given up
   bool isHandlingRequest = false;  // until a dialog takes its place
 
   // Each page looks where it has scrolled to, and has marks of its own. When the application

@@ -766,71 +766,79 @@ TEST(PageRequest, ADragArrivesWhateverOtherPagesDo) {
   }
 }
 
-// It is held where it was pressed, whatever has moved below the pointer since.
-TEST(PageRequest, ABarLandsWhereItWasDroppedOrItsVisitorIsTold) {
+// Whatever others have moved on his screen in the meantime.
+TEST(PageRequest, ABarGoesAsFarAsItsVisitorHasDraggedIt) {
   using namespace std::chrono_literals;
-  enum Outcome { lands, stays, isTold };
+  enum Outcome { goes, stays, isTold };
   const auto write = [](const char* id, int from, int to) {
-    return [=](Pages& pages) {
-      pages.chart->UpdateNodeRecord({id, "Task", march(from), march(to)});
-    };
+    return [=](YcGantt& chart) { chart.UpdateNodeRecord({id, "Task", march(from), march(to)}); };
   };
-  const YcRequest escape{{"cmd", "key"}, {"key", "27"}};
+  const auto load = [](YcGantt& chart) {
+    chart.Reset(YcResetAction::ycRemoveNodes);
+    for (const int id : {1, 2, 3, 4})
+      chart.InsertNodeRecord({id, "Task", march(id == 1 ? 1 : 8), march(id == 4 ? 200 : 12)});
+    chart.EndLoading();
+  };
+  const auto remove = [](const char* id) {
+    return [=](YcGantt& chart) { chart.DeleteNodeRecord({id}); };
+  };
   const struct {
     const char* what;
-    std::function<void(Pages&)> happens;
+    std::function<void(YcGantt&)> happens;
     Outcome outcome;
-    bool isClick = false;
+    int way = 22;
   } cases[] = {
-      {"the scale begins earlier", write("1", -20, 3), lands},
-      {"the bar is moved", write("2", 15, 17), lands},
-      {"it is moved while he clicks it", write("2", 15, 17), isTold, true},
-      {"it gets longer", write("2", 8, 20), isTold},
-      {"the plan is loaded anew",
-       [](Pages& pages) {
-         pages.chart->Reset(YcResetAction::ycRemoveNodes);
-         for (const char* id : {"1", "2"})
-           pages.chart->InsertNodeRecord({id, "Task", march(8), march(10)});
-         pages.chart->EndLoading();
-       },
-       lands},
-      {"the task is deleted", [](Pages& pages) { pages.chart->DeleteNodeRecord({"2"}); }, isTold},
-      {"he takes it back", [&](Pages& pages) { pages.send("own", escape); }, stays},
+      {"the scale begins earlier", write("1", -20, 3), goes},
+      {"the bar is moved", write("2", 15, 19), goes},
+      {"it is moved while he clicks it", write("2", 15, 19), stays, 0},
+      {"it gets longer", write("2", 8, 20), goes},
+      {"the row above it goes", remove("1"), goes},
+      {"the plan is loaded anew", load, goes},
+      {"the task is deleted", remove("2"), isTold},
   };
   for (const bool isInterrupted : {false, true}) {
-    for (const auto& [what, happens, outcome, isClick] : cases) {
-      SCOPED_TRACE(std::string(what) + (isInterrupted ? ", and another page works" : ""));
-      YcGantt chart(testLook());
-      chart.SetSize(1000, 400);
-      for (const char* id : {"1", "2"}) chart.InsertNodeRecord({id, "Task", march(8), march(10)});
-      chart.EndLoading();
-      Pages pages{&chart};
-      const auto middle = [&] {
-        const YcNode node = chart.NodeByID("2");
-        const std::optional<YcPoint> bar =
-            node ? node.GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
-                                          YcNodeReferencePoint::ycNRPCenterCenter)
-                 : std::nullopt;
-        return bar ? YcPoint{404 + bar->X, 48 + bar->Y} : YcPoint{500, 100};
-      };
-      pages.send("own", kPaint);
-      const YcPoint pressed = middle();
-      pages.send("own", at("mouseldown", pressed.X, pressed.Y));
-      happens(pages);
-      if (isInterrupted) pages.send("other", {{"cmd", "key"}, {"key", "40"}});
-      pages.send("own", kPaint);
-      const auto datesOf = [&] {
-        const YcNode node = chart.NodeByID("2");
-        return node ? std::pair(std::get<DateTime>(node.DataField(kStart)),
-                                std::get<DateTime>(node.DataField(kEnd)))
-                    : std::pair<DateTime, DateTime>();
-      };
-      const auto [start, end] = datesOf();
-      const YcPoint released = isClick ? pressed : YcPoint{middle().X + 22, middle().Y};
-      const Json reply = pages.send("own", at("mouselup", released.X, released.Y));
-      const auto way = outcome == lands ? 48h : 0h;
-      EXPECT_EQ(datesOf(), std::pair(start + way, end + way));
-      EXPECT_EQ(reply["missed"], outcome == isTold ? Json{1} : Json::array());
+    for (const bool isScrolled : {false, true}) {
+      for (const auto& [what, happens, outcome, way] : cases) {
+        SCOPED_TRACE(std::string(what) + (isInterrupted ? ", another page works" : "") +
+                     (isScrolled ? ", the chart is scrolled" : ""));
+        YcGantt chart(testLook());
+        chart.SetSize(1000, 400);
+        chart.SetNodesUseCalendars(false);
+        chart.InfoWindow().SetVisible(true);
+        load(chart);
+        if (isScrolled) chart.ScrollToDate(march(4), YcHorizontalAlignment::ycLeftAligned);
+        Pages pages{&chart};
+        pages.send("own", kPaint);
+        const auto middle = [&] {
+          return *chart.NodeByID("2").GetPositionInView(YcViewReferencePoint::ycVRPTopLeft,
+                                                        YcNodeReferencePoint::ycNRPCenterCenter);
+        };
+        const auto datesOf = [&] {
+          const YcNode node = chart.NodeByID("2");
+          return std::pair(std::get<DateTime>(node.DataField(kStart)),
+                           std::get<DateTime>(node.DataField(kEnd)));
+        };
+        const int x = 404 + middle().X, y = 48 + middle().Y;
+        pages.send("own", at("mouseldown", x, y));
+        happens(chart);
+        if (isInterrupted) pages.send("other", {{"cmd", "key"}, {"key", "40"}});
+        pages.send("own", kPaint);
+        const std::string info = pages.send("own", at("tooltip", x + way, y))["tooltip"];
+        if (outcome == isTold) {
+          EXPECT_EQ(pages.send("own", at("mouselup", x + way, y))["missed"], Json{1});
+          continue;
+        }
+        const auto [start, end] = datesOf();
+        const int row = middle().Y;
+        EXPECT_EQ(pages.send("own", at("mouselup", x + way, y))["missed"], Json::array());
+        const auto distance = outcome == goes ? 48h : 0h;
+        EXPECT_EQ(datesOf(), std::pair(start + distance, end + distance));
+        EXPECT_EQ(middle().Y, row);
+        if (!info.empty()) {
+          EXPECT_EQ(march(std::stoi(info)), datesOf().first);
+        }
+        EXPECT_EQ(chart.NodeByID("2").Marked(), outcome == stays);
+      }
     }
   }
 }

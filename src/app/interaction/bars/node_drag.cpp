@@ -5,8 +5,11 @@
 #include "app/interaction/bars/rows/sub_rows.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/diagram_end.h"
 #include "app/settings/parameter_flags.h"
+#include "app/views/bar_view.h"
 #include "app/views/pointing.h"
+#include "app/views/scrolling.h"
 
 namespace app {
 namespace {
@@ -18,12 +21,19 @@ AutoCollapse::Allowed autoChangesAmong(const RyUpdateContextSet& due) {
                        due.isOn(UpdateContext::hierarchyExpandTarget)};
 }
 
+int32_t leftEdgeOf(RyBarView& view) {
+  return view.getVisibleArea(RyBarChartComponent::Diagram).value_or(WorldArea()).topLeft.x;
+}
+
 }  // namespace
 
 NodeDrag::NodeDrag(RyMouseHandler& mouse, Action action, const MouseInput& press,
                    TextView behaviorName)
     : Drag(mouse, action, press),
       grabbedAt_(diagramPointAt(view(), press.at)),
+      grabbedDate_(grabbedAt_ ? dateWithinUnit(chart(), grabbedAt_->x) : 0),
+      leftDate_(view().getPlace().chosen.leftDate),
+      leftEdge_(leftEdgeOf(view())),
       contexts_(getUpdateContexts(chart(), action)),
       autoCollapse_(chart().getGroupHandler(), autoChangesAmong(getDueContexts(behaviorName))) {}
 
@@ -43,9 +53,11 @@ bool NodeDrag::datesFollowLive(const RyLogicNode& node) {
 }
 
 Point NodeDrag::grabPixel() const {
-  const std::optional<Point> pixel =
-      grabbedAt_ ? pixelOfDiagramPoint(view(), *grabbedAt_) : std::nullopt;
-  return pixel.value_or(pressPoint());
+  if (!grabbedAt_) return pressPoint();
+  Point at = *grabbedAt_;
+  const bool hasScrolled = view().getPlace().chosen.leftDate != leftDate_;
+  at.x = hasScrolled ? xOfDate(chart(), grabbedDate_) : at.x + leftEdgeOf(view()) - leftEdge_;
+  return pixelOfDiagramPoint(view(), at).value_or(pressPoint());
 }
 
 void NodeDrag::beginUpdate(NodeChange change) {

@@ -30,6 +30,7 @@ class NodeDrag : public Drag {
   virtual Whereabouts getWhereabouts() { return {}; }
 
   // Where the diagram shows by now what lay under the press: it may have been scrolled or zoomed.
+  // Until somebody scrolls to other dates, that stays there, wherever the time scale begins.
   Point grabPixel() const;
 
   // The work that an update behaviour wants done during the drag. Asking registers it: the drag is
@@ -49,6 +50,9 @@ class NodeDrag : public Drag {
   void apply() override;
 
   std::optional<Point> grabbedAt_;  // in world units
+  uint32_t grabbedDate_;
+  uint32_t leftDate_;  // to which the view had been scrolled
+  int32_t leftEdge_;   // of the view, in world units
   std::vector<UpdateContext> contexts_;
   std::map<Text, RyUpdateContextSet, std::less<>> dueByBehavior_;
   AutoCollapse autoCollapse_;
