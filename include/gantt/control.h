@@ -137,8 +137,8 @@ class YcGantt {
   // A duration below 0, or beyond the calendar, is refused. They count whole units, also in a field
   // for fractions.
   //
-  // A duration that is longer than the time from start to end, as the hours or the costs of a sheet
-  // are, stays as it is with a new start or end, and the bar keeps its length.
+  // Where a duration is longer than the time from start to end, as the hours of a sheet are, a task
+  // with a new start keeps both.
   //
   // A parent in an outline shows the dates of its children, and its record tells these, also to a
   // control to which it is passed on. It has its own ones again when it is no parent any more, and

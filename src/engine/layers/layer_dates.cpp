@@ -5,6 +5,7 @@
 #include "calendar/calendar.h"
 #include "calendar/time_math.h"
 #include "engine/layers/layer_definition.h"
+#include "foundation/core/rounding.h"
 #include "foundation/time/base_system.h"
 #include "foundation/time/duration_text.h"
 
@@ -94,7 +95,7 @@ std::optional<int32_t> durationOf(const YcLayerDef& layer, const LayerData& data
   if (kind == EntryKind::none) return std::nullopt;
   return kind == EntryKind::text
              ? foundation::readDuration(container->getSubString(field.entry), data.unit)
-             : std::optional(container->getLongValue(field.entry));
+             : std::optional(truncToInt32(container->getDoubleValue(field.entry)));
 }
 
 bool hasDates(const YcLayerDef& layer, const LayerData& data) {

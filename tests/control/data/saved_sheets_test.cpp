@@ -78,15 +78,15 @@ TEST(SavedSheets, DifferFromWhatWasOpenedOnlyWhereSomethingHasChanged) {
 
 // Behind the dates, where the chart has days of work. The task lasts from a Monday to a Friday,
 // then begins two days later, and then ends on the 20th.
-TEST(SavedSheets, WhatCanBeNoDaysOfWorkStaysAndMovesNoBar) {
+TEST(SavedSheets, EachNumberOfDaysFollowsANewEndAndWhatIsNoneStays) {
   const struct {
     std::string cell;
     int movedEnd;
     std::string saved;
   } cases[] = {
-      {"5", 10, "13"},        {"5.0", 10, "13.0"}, {"3", 6, "13"},       {"5 days", 10, "13"},
-      {"", 10, ""},           {"40", 10, "40"},    {"9800", 10, "9800"}, {"open", 10, "open"},
-      {"2 wks", 10, "2 wks"}, {"80h", 10, "80h"},  {"9,5", 10, "9,5"},   {"-3", 10, "-3"},
+      {"5", 10, "13"},        {"5.0", 10, "13.0"}, {"3", 6, "13"},     {"5 days", 10, "13"},
+      {"", 10, ""},           {"40", 10, "13"},    {"9800", 10, "13"}, {"open", 10, "open"},
+      {"2 wks", 10, "2 wks"}, {"80h", 10, "80h"},  {"9,5", 10, "9,5"}, {"-3", 10, "13"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.cell);
@@ -199,28 +199,33 @@ TEST(SavedSheets, WhatIsNoWorkStaysWhereATaskGetsItsDates) {
   }
 }
 
-TEST(SavedSheets, APhaseKeepsItsCostBesideTheDatesOfItsTasks) {
+TEST(SavedSheets, APhaseTellsTheDaysBetweenTheDatesOfItsTasks) {
   const struct {
-    std::string own, saved;
+    std::string title, own, saved;
   } cases[] = {
-      {"2027-03-01;2027-04-10;9800", "9800"},
-      {"2027-03-02;2027-03-02;9800", "9800"},
-      {";;9800", "9800"},
-      {"2027-03-01;2027-04-10;29", "5"},
-      {"2027-03-01;;29", "5"},
-      {";2027-04-10;29", "5"},
+      {"Duration", ";;20", "5"},
+      {"Duration", "2027-03-01;2027-03-05;5", "5"},
+      {"Duration", "2027-03-02;2027-03-02;9", "5"},
+      {"Duration", "2027-03-01;;29", "5"},
+      {"Duration", ";2027-04-10;29", "5"},
+      {"Duration", "2027-03-01;2027-04-10;2 wks", "2 wks"},
+      {"Duration", "2027-03-01;2027-04-10;", ""},
+      {"Cost", "2027-03-01;2027-04-10;9800", "9800"},
+      {"Cost", ";;9800", "9800"},
   };
   for (const auto& c : cases) {
     const ScratchFolder folder;
-    writeBytes(folder / "plan.csv",
-               "1;House;" + c.own + ";;1\n2;Roof;2027-03-01;2027-03-06;800;;1.1\n");
+    const auto sheet = [&](const std::string& house) {
+      return "ID;Name;Start;End;" + c.title + ";Done;Code\n1;House;" + house +
+             ";;1\n2;Roof;2027-03-01;2027-03-06;800;;1.1\n";
+    };
+    writeBytes(folder / "plan.csv", sheet(c.own));
     YcGantt chart(testLook());
+    chart.YcErrorOccurred([](auto&) {});
     chart.Open(folder / "plan.csv");
     chart.GroupNodes(true);
     chart.Save(folder / "plan.csv");
-    EXPECT_EQ(readBytes(folder / "plan.csv"), "1;House;2027-03-01;2027-03-06;" + c.saved +
-                                                  ";;1\n2;Roof;2027-03-01;2027-03-06;800;;1.1\n")
-        << c.own;
+    EXPECT_EQ(readBytes(folder / "plan.csv"), sheet("2027-03-01;2027-03-06;" + c.saved)) << c.own;
   }
 }
 

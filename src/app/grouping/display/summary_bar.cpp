@@ -22,7 +22,6 @@
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
-#include "foundation/time/duration_text.h"
 
 namespace app {
 namespace {
@@ -73,29 +72,18 @@ SummaryLayer datesOfNodes(RyBarChart& chart) {
       .byDays = findBarByDays(chart, start, duration)};
 }
 
-// 0 is none.
-uint32_t ownDateOf(const RyLogicNode& parent, int field) {
-  if (field < 0) return 0;
-  const OwnDates::Value own = parent.ownDates().ownValue(parent, field);
-  const uint32_t* const date = std::get_if<uint32_t>(&own);
-  return date ? *date : 0;
-}
-
 // Beside its own dates a group has its own duration, else the work between those that it shows. An
-// empty one stays empty, and so does what can be no duration, such as a cost.
+// empty one stays empty, as does what is none.
 OwnDates::Value durationBeside(const RyMultiProject& project, const RyLogicNode& groupNode,
                                const SummaryLayer& layer, const SummaryDates& shown) {
   OwnDates::Value own = groupNode.ownDates().ownValue(groupNode, layer.toldDuration);
-  if (!shown.hasStart || own == OwnDates::Value()) return own;
-  const QuietErrors mayBeNoDuration(project.getGlobalDataHolder().getGfClient());
   const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(groupNode));
-  const std::optional<int> duration = foundation::readDuration(std::get<Text>(own), work.unit());
-  const TaskDates asShown{shown.earliest, shown.latest, duration};
-  const TaskDates asOwn{ownDateOf(groupNode, layer.start), ownDateOf(groupNode, layer.end),
-                        duration};
-  const bool hasOwnLength = asOwn.start != asOwn.end;
-  if (!duration || !work.hasRoomForDuration(hasOwnLength ? asOwn : asShown)) return own;
-  const bool isOwn = shown == ownDatesOf(groupNode, layer) && work.agree(asShown);
+  const std::optional<int> duration =
+      durationIn(groupNode, layer.toldDuration, work.unit(), std::get<Text>(own));
+  if (!shown.hasStart || !duration) return own;
+  const QuietErrors mayNotBeInCalendar(project.getGlobalDataHolder().getGfClient());
+  const bool isOwn = shown == ownDatesOf(groupNode, layer) &&
+                     work.isTrue({shown.earliest, shown.latest, duration});
   return isOwn ? own : toText(work.unitsBetween(shown.earliest, shown.latest));
 }
 
@@ -158,8 +146,13 @@ DatesByLayer readSummaryDates(RyBarChart& chart, const GfNode& node, const Summa
 }
 
 SummaryDates ownDatesOf(const RyLogicNode& parent, const SummaryLayer& layer) {
-  const uint32_t start = ownDateOf(parent, layer.start);
-  const uint32_t end = ownDateOf(parent, layer.end);
+  const auto dateIn = [&](int field) {
+    const OwnDates::Value own = parent.ownDates().ownValue(parent, field);
+    const uint32_t* const date = std::get_if<uint32_t>(&own);
+    return date ? *date : 0;
+  };
+  const uint32_t start = dateIn(layer.start);
+  const uint32_t end = layer.end < 0 ? 0 : dateIn(layer.end);
   return start == 0 ? SummaryDates() : SummaryDates{start, std::max(start, end), true};
 }
 

@@ -168,8 +168,8 @@ bool isSuccessor(const RyMultiProject& project, const Phases& phases, const RyLo
 WorkLength lengthOf(const RyMultiProject& project, const ScheduleFields& fields,
                     const RyLogicNode& node, const GfCalendar& calendar) {
   const TimeUnit unit = project.getProjectData().getTimeUnit();
-  if (const Text duration = fields.text(node, ScheduleEntry::duration); !duration.empty())
-    return {unit, toInt(duration)};
+  if (const auto duration = durationIn(node, fields.indexOf(ScheduleEntry::duration), unit))
+    return {unit, *duration};
   const uint32_t start = fields.date(node, ScheduleEntry::earlyStart);
   if (start == 0) return {unit};
   return TaskWork(project, calendar).between(start, fields.date(node, ScheduleEntry::earlyEnd));
@@ -266,7 +266,8 @@ bool readsItsResults(const RyMultiProject& project, const RyLogicNode& node) {
   };
   if (!isTask(Phases(project), node)) return std::ranges::any_of(kLimits, isResult);
   return settings.getLinkedNodeGroupFixStartFlag() || std::ranges::any_of(kGivenDates, isResult) ||
-         node.readEntry(settings.getFieldIndex(ScheduleEntry::duration)).value_or(Text()).empty();
+         !durationIn(node, settings.getFieldIndex(ScheduleEntry::duration),
+                     project.getProjectData().getTimeUnit());
 }
 
 std::optional<Text> explainUnreadableValue(RyMultiProject& project, const Phases& phases,

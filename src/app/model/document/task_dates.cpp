@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "app/calendars/calendar_handler.h"
+#include "app/data/data_table.h"
 #include "app/data/interface.h"
+#include "app/data/record.h"
+#include "app/data/record_transfer.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/document/node_calendars.h"
 #include "app/model/document/project.h"
@@ -61,7 +64,7 @@ class TaskFields {
 // Whether what was written says all of a task, and nothing in it contradicts itself.
 bool isWholeTask(const TaskWork& work, const TaskDates& given, const WrittenDates& written) {
   if (given.start == 0 || given.end < given.start || !written.areAll()) return false;
-  return !given.duration || work.agree(given);
+  return !given.duration || work.isTrue(given);
 }
 
 // By the present calendar, and by that of the former values.
@@ -76,7 +79,7 @@ bool lacksDateByNow(const TaskDates& was, const TaskDates& given, const WrittenD
   const int known = (was.start != 0) + (was.end != 0) + was.duration.has_value();
   const bool isMissing =
       given.start == 0 ? given.end != 0 && !written.start : given.end == 0 && !written.end;
-  return known < 2 && given.duration && isMissing;
+  return known < 2 && given.duration >= 0 && isMissing;
 }
 
 TaskDates withMissingDate(const TaskWork& work, TaskDates task) {
@@ -97,9 +100,7 @@ std::optional<TaskDates> agreeingDates(const Work& works, const TaskDates& was,
                                        const TaskDates& given, const WrittenDates& written) {
   const TaskWork& work = works.now;
   if (given == was && !works.isByAnother()) return given;
-  const bool hasOtherDuration = given.duration != was.duration;
-  if (lacksDateByNow(was, given, written) && (hasOtherDuration || work.hasRoomForDuration(given)))
-    return ifInCalendar(withMissingDate(work, given));
+  if (lacksDateByNow(was, given, written)) return ifInCalendar(withMissingDate(work, given));
   if (given.start == 0 || given.end == 0 || isWholeTask(work, given, written)) return given;
 
   // Of a whole task only the values that differ are new.
@@ -120,8 +121,7 @@ std::optional<TaskDates> agreeingDates(const Work& works, const TaskDates& was,
     dates.end = work.endAfter(given.start, {work.unit(), *given.duration});
   } else if ((hasNewStart || works.isByAnother()) && !hasNewEnd && was.start != 0) {
     dates = work.startingAt(given.start, {was.start, was.end, given.duration}, works.former);
-  } else if (given.duration && !(isMoved && work.isTrue(given)) &&
-             works.former.hasRoomForDuration(was)) {
+  } else if (given.duration && !(isMoved && work.isTrue(given))) {
     dates.duration = std::max(work.unitsBetween(given.start, given.end), 0);
   }
   return ifInCalendar(dates);
@@ -169,11 +169,22 @@ Work workOf(const RyMultiProject& project, const GfDCUser& former, const GfDCUse
 }  // namespace
 
 std::optional<int> durationIn(const GfDCUser& task, int field, TimeUnit unit) {
-  const Text text = task.readEntry(field).value_or(Text());
+  return durationIn(task, field, unit, task.readEntry(field).value_or(Text()));
+}
+
+std::optional<int> durationIn(const GfDCUser& task, int field, TimeUnit unit, const Text& text) {
   if (text.empty()) return std::nullopt;
   if (const std::optional<int> duration = foundation::readDuration(text, unit)) return duration;
-  const EntryKind kind{task.readNumberEntry(field, EntryCode::kind).value_or(0)};
-  return kind == EntryKind::number ? task.readNumberEntry(field) : std::nullopt;
+  const auto* const record =
+      dynamic_cast<const RyNode*>(task.getDataContainer(tableOfEntry(field)));
+  const GqTableInfo* const table = record ? record->getDataTable().getInterface().getTableInfo(
+                                                record->getDataTable().getInterfaceTableIndex())
+                                          : nullptr;
+  const GqDefinitionField* const definition =
+      table ? table->getFieldByID(fieldOfEntry(field)) : nullptr;
+  const bool takesFractions =
+      definition && isNumberType(definition->type) && !isWholeType(definition->type);
+  return takesFractions && isValueOf(*definition, text) ? std::optional(toInt(text)) : std::nullopt;
 }
 
 TaskWork::TaskWork(const RyMultiProject& project, const GfCalendar& calendar, TimeUnit unit)
@@ -258,28 +269,20 @@ uint32_t TaskWork::endAfterHoursOf(const TaskDates& task, const TaskWork& former
              : end;
 }
 
-bool TaskWork::agree(const TaskDates& task) const {
-  return task.duration == unitsBetween(task.start, task.end) ||
-         endAfter(task.start, {unit_, *task.duration}) == task.end ||
-         startBefore(task.end, *task.duration) == task.start;
-}
-
 bool TaskWork::hasRoomForDuration(const TaskDates& task) const {
-  if (!task.duration) return true;
-  if (*task.duration < 0) return false;
-  if ((task.start == 0) != (task.end == 0))
-    return ifInCalendar(withMissingDate(*this, task)).has_value();
-  if (task.start == 0 || task.end < task.start) return true;
+  if (!task.duration || task.start == 0 || task.end < task.start) return true;
   const auto unitOf = [&](uint32_t date) {
     return RyTool::convertFromDateSeconds(project_, date) / RyTool::secondsOf(unit_);
   };
   const uint32_t touched =
       task.end == task.start ? 0 : unitOf(task.end - 1) - unitOf(task.start) + 1;
-  return *task.duration <= static_cast<int64_t>(touched);
+  return *task.duration >= 0 && *task.duration <= static_cast<int64_t>(touched);
 }
 
 bool TaskWork::isTrue(const TaskDates& task) const {
-  if (task.duration == unitsBetween(task.start, task.end)) return true;
+  if (task.duration == unitsBetween(task.start, task.end) ||
+      endAfter(task.start, {unit_, *task.duration}) == task.end)
+    return true;
   if (restOf(task.start) == 0 && restOf(task.end) == 0) return false;
   const auto workOf = [&](int units) {
     return secondsBetween(task.start, endAfter(task.start, {unit_, units}));

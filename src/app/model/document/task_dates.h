@@ -21,8 +21,10 @@ struct TaskDates {
 };
 
 // What a field tells as a duration in these units. Nothing for an empty one, which is no duration
-// of 0, and for one that means something else, as "2 wks". Fractions count as the nearest unit.
+// of 0, and for one that means something else, as "2 wks". Fractions don't count.
 std::optional<int> durationIn(const GfDCUser& task, int field, TimeUnit unit);
+// The same for a text that may stand there.
+std::optional<int> durationIn(const GfDCUser& task, int field, TimeUnit unit, const Text& text);
 
 // In units of the project, or in seconds where those would not come out even.
 struct WorkLength {
@@ -50,11 +52,8 @@ class TaskWork {
 
   // A task without any work, as on a weekend, takes as many units as pass.
   WorkLength between(uint32_t start, uint32_t end) const;
-  // Whether one of the three values is what the other two make of it.
-  bool agree(const TaskDates& task) const;
-  // Whether the dates touch as many units as the duration has, or the calendar has the one that is
-  // missing. Else that can't be true: it is a cost, or counts hours, and is neither followed nor
-  // changed.
+  // Whether the dates touch as many units as the duration has. Else that can't be true, as where it
+  // counts hours or the last day, and a task that is moved keeps the work between its dates.
   bool hasRoomForDuration(const TaskDates& task) const;
   // Whether a duration is that of the dates. Whole days have to be right; where there are hours,
   // the work between them may differ by less than a day.

@@ -48,7 +48,8 @@ KlString YcDataContainer::getNumberText(int index, const KlDoubleFormat*) const 
 
 Seconds YcDataContainer::getTimeValue(int index) const {
   const std::u16string_view text = getSubString(index);
-  return text.empty() ? 0 : KlBaseSystem::of(getSystem()).getDateFormat()->stringToTime(text);
+  const auto format = KlBaseSystem::of(getSystem()).getDateFormat();
+  return !text.empty() && format->isWrittenSo(text) ? format->stringToTime(text) : 0;
 }
 
 int32_t YcDataContainer::getLongValue(int index) const {

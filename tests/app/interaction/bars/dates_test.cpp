@@ -158,7 +158,7 @@ TEST(BarDates, AMovedBarKeepsItsDuration) {
        kPlain,
        {19.8, 1},
        {22.8, 1},
-       "123, 2: 8-23 850",
+       "123, 2: 8-23 11",
        "modified 2 end; ",
        {},
        change(8, 20, 850)},

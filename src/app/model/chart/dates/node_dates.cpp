@@ -448,7 +448,7 @@ TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart p
     }
   }
   if (takesLastUnit) dates.end = RyTool::addClockUnits(node, dates.end, unitOf(node), -1);
-  if (!hasRoom) {
+  if (part == BarPart::whole && !hasRoom) {
     dates.duration = duration;
   } else if (duration && (part != BarPart::whole || takesLastUnit)) {
     dates.duration = workBetween(node, {dates.start, dates.end});
