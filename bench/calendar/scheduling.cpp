@@ -30,6 +30,13 @@ class Net {
   void link(int predecessor, int successor, GsLink::Type type = GsLink::Type::finishStart) {
     project_->addLink(node(predecessor), node(successor), make<GsLink>(type).get());
   }
+  Ref<GsCalendar> makeCrew(bool worksRoundTheClock) {
+    const auto crew = make<GsCalendar>(system_.get());
+    if (!worksRoundTheClock) crew->addProfile(makeWeek(system_.get()).get());
+    crew->durationMode = true;
+    crew->workDaySeconds = (worksRoundTheClock ? 24 : 8) * kHour;
+    return crew;
+  }
   GsNode* node(int index) { return nodes_[static_cast<std::size_t>(index)].get(); }
   void schedule() { scheduler_->schedule(*project_); }
 
@@ -78,6 +85,16 @@ auto fullRun(std::shared_ptr<Net> (*make)(int)) {
 void benchScheduling() {
   bench::growth("chain", 1000, fullRun(makeChain));
   bench::growth("chain", 10000, fullRun(makeChain));
+  bench::growth("milestones in one row, counted in days", 4000, [](int size) {
+    const auto net = makeChain(size);
+    const Ref<GsCalendar> crews[] = {net->makeCrew(true), net->makeCrew(false)};
+    for (int i = 0; i < size; ++i) {
+      net->node(i)->set(&GsNode::calendar, crews[i % 2]);
+      net->node(i)->set(&GsNode::timeUnit, TimeUnit::day);
+      if (i > 0 && i < size - 1) net->node(i)->set(&GsNode::duration, 0);
+    }
+    return [net] { net->schedule(); };
+  });
   bench::growth("layers, three links each", 25000, fullRun(makeLayers));
   bench::growth("the same after one change", 25000, [](int size) {
     const auto net = makeLayers(size);

@@ -189,21 +189,24 @@ std::optional<Seconds> GsCalendar::moveByWork(Seconds time, std::int32_t count, 
                                               Percentages percentages, Direction direction) {
   const std::int64_t unitLength = getWorkUnitSeconds(unit);
   const std::int64_t units = count * unitLength;
-  time = roundToUnit(time, unit);
-  const std::int64_t signedUnits = direction == Direction::forward ? units : -units;
+  const Seconds from = roundToUnit(time, unit);
+  const bool isForward = direction == Direction::forward;
   const std::optional<Seconds> moved =
-      isAllWorkCalendar() ? Count(*this, clock(), unit).add(time, signedUnits)
-                          : moveThroughWork(time, units, unit, percentages, direction);
+      isAllWorkCalendar() ? Count(*this, clock(), unit).add(from, isForward ? units : -units)
+                          : moveThroughWork(from, units, unit, percentages, direction);
   if (!moved) return std::nullopt;
   const Seconds rounded = roundToUnit(*moved, unit);
-  if (count == 0 || rounded == *moved || unit != TimeUnit::day) return rounded;
-  // What was rounded back to the day after a weekend has ended before that, and the other way
-  // round.
-  if (direction == Direction::forward && rounded < *moved)
-    return std::min(rounded, roundToUnit(getEndOfPreviousWorktime(rounded, true), unit));
-  if (direction == Direction::backward && rounded > *moved)
-    return std::max(rounded, roundToUnit(getStartOfNextWorktime(rounded, true), unit));
-  return rounded;
+  if (count == 0 || unit != TimeUnit::day) return rounded;
+  // What was rounded back to the day after a weekend has ended before that, unless it started
+  // there; and the other way round. No work ends before it starts.
+  if (isForward) {
+    const Seconds end =
+        rounded < *moved ? roundToUnit(getEndOfPreviousWorktime(rounded, true), unit) : rounded;
+    return std::max(time, end > from ? end : rounded);
+  }
+  const Seconds start =
+      rounded > *moved ? roundToUnit(getStartOfNextWorktime(rounded, true), unit) : rounded;
+  return std::min(time, start < from ? start : rounded);
 }
 
 std::optional<Seconds> GsCalendar::moveThroughWork(Seconds time, std::int64_t left, TimeUnit unit,

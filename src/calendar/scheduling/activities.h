@@ -21,7 +21,10 @@ class Roster;
 struct Dates {
   Seconds start = 0;
   Seconds end = 0;
-  friend auto operator<=>(const Dates&, const Dates&) = default;
+  Seconds reach = 0;  // until when links may reach a milestone that has these as its late dates
+  friend bool operator==(const Dates& one, const Dates& other) {
+    return one.start == other.start && one.end == other.end;
+  }
 };
 
 // What users tell the scheduler. It reads like its value; GsSchedulObject::set changes it.
@@ -200,8 +203,6 @@ class GsNode : public GsSchedulObject {
   GsLink* outermost = nullptr;
   // It takes no time, and no work comes before it, as the last run has found.
   bool isFirstMilestone = false;
-  // The latest dates of those before it depend on all that follows it, too.
-  bool isAsked = false;
 
  private:
   friend class GsProject;

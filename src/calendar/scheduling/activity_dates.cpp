@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <map>
 #include <utility>
 
 #include "calendar/work_counter.h"
@@ -73,85 +72,35 @@ Seconds lastReach(const Worksheet& sheet, const GsLink& link, const Dates& succe
                         : successor.end;
 }
 
-// The latest dates at which links have reached activities without harm. Many ways can lead to one.
-using Asked = std::map<const GsNode*, Seconds>;
-
-// Whether all that follows an activity with these dates can keep its own latest ones.
-bool leavesInTime(const Worksheet& sheet, const GsNode& node, const Dates& dates, KnownDates known,
-                  Asked& asked) {
-  return std::ranges::all_of(node.outgoing(), [&](const GsLink* link) {
-    GsNode& next = *link->successor();
-    const Dates& latest = next.results().*known;
-    const Seconds reached = dateBehind(sheet, *link, dates);
-    const Seconds last = reached ? lastReach(sheet, *link, latest) : 0;
-    if (!last || reached <= last) return true;
-    if (next.actualStart || next.actualEnd) return false;
-    const WorkCounter work(sheet.project, next);
-    if (work.unitAt(reached) > work.nextWorkStart(last)) return false;
-    // Work that starts at a later hour can end on the same day, and days off delay no milestone.
-    next.isAsked = true;
-    const Dates moved = datesFrom(next, work, reached);
-    if (!next.isPoint() && next.getWork() && !link->relation().reachesStart()) return false;
-    Seconds& harmless = asked[&next];  // else nobody asks again
-    if (reached <= harmless) return true;
-    harmless = reached;
-    if (next.isPoint()) return leavesInTime(sheet, next, moved, known, asked);
-    const Seconds own = next.endNotLaterThan;
-    const Seconds latestEnd = next.getWork() ? latest.end : own ? own : sheet.project.scheduled.end;
-    return moved.end <= latestEnd && leavesInTime(sheet, next, moved, known, asked);
-  });
+// Whether the successor of a link can keep its latest dates when the predecessor has these.
+bool keepsDates(const Worksheet& sheet, const GsLink& link, const Dates& dates, KnownDates known) {
+  const GsNode& next = *link.successor();
+  const Dates& latest = next.results().*known;
+  const Seconds reached = dateBehind(sheet, link, dates);
+  const Seconds last = reached ? lastReach(sheet, link, latest) : 0;
+  if (!last || reached <= std::max(last, latest.reach)) return true;
+  if (!next.getWork() || !link.relation().reachesStart() || hasLateEnd(sheet, next)) return false;
+  // Work that starts at a later hour can end on the same day.
+  const WorkCounter work(sheet.project, next);
+  return work.unitAt(reached) <= last && datesFrom(next, work, reached).end <= latest.end;
 }
 
-bool leavesInTime(const Worksheet& sheet, const GsNode& node, const Dates& dates,
-                  KnownDates known) {
-  Asked asked;
-  return leavesInTime(sheet, node, dates, known, asked);
+// Takes the later dates unless they are too late.
+bool goesOnTo(const Dates& later, Dates& last) {
+  if (later.reach) last = later;
+  return later.reach != 0;
 }
 
-// Where calendars have no work that late, it isn't so.
-bool isSo(const auto& question) {
-  try {
-    return question();
-  } catch (const foundation::KlError&) {
-    return false;
-  }
-}
-
-// The last date that is in time, up to one to which counting back has led: rounded days miss it
-// where some are shorter.
-Seconds lastInTime(const WorkCounter& work, Seconds date, const auto& isInTime) {
+// The last dates that are in time, up to one to which counting back has led: rounded days miss them
+// where some are shorter. `datesInTime` tells those from a date on; their reach is that date, or 0
+// when they are too late.
+Dates lastInTime(const WorkCounter& work, Seconds date, const auto& datesInTime) {
+  Dates last = datesInTime(date);
   int step = 1;
-  for (; !isInTime(date); step *= 2) date = work.startBefore(date, step);
+  for (; !last.reach; step *= 2) last = datesInTime(date = work.startBefore(date, step));
   for (step /= 4; step > 0; step /= 2)
-    if (const Seconds later = work.startBefore(date, -step); isInTime(later)) date = later;
-  return date;
-}
-
-// The same for the start of work; rounded days can also stop too early.
-void findLastStart(const WorkCounter& work, Seconds date, const auto& isInTime) {
-  Seconds start = lastInTime(work, date, isInTime);
-  if (work.countsDays())
-    while (isInTime(start = work.startAfter(start))) {
-    }
-}
-
-// Milestones stand at the end of work, or behind the days off on which that ends for which they
-// wait. The first ones stand where work starts.
-Seconds lastMilestone(const Worksheet& sheet, const GsNode& node, const WorkCounter& work,
-                      Seconds date, const auto& isInTime) {
-  Seconds last = lastInTime(work, isInTime(date) ? date : work.lastRoundEnd(date), isInTime);
-  for (Seconds next = work.nextWorkStart(last);; next = work.startAfter(last)) {
-    const Seconds end = work.lastRoundEnd(next);
-    if (end > last && !isInTime(end)) break;
-    last = std::max(last, end);
-    if (!isInTime(next)) break;
-    last = next;
-    if (!work.countsDays()) break;
-  }
-  if (node.isFirstMilestone && work.nextWorkStart(last) == last) return last;
-  const Seconds early = sheet.lateFollowsEarly ? node.results().early.end : 0;
-  const Seconds end = work.lastRoundEnd(last);
-  return early <= last ? std::max(end, early) : end;
+    goesOnTo(datesInTime(work.startBefore(last.reach, -step)), last);
+  return last;
 }
 
 // When work that starts at a date is done: by what is known of its progress, else by its duration.
@@ -237,23 +186,28 @@ Dates computeLateDates(const Worksheet& sheet, const GsNode& node, KnownDates kn
 Dates lastDates(const Worksheet& sheet, const GsNode& node, const Dates& limit, KnownDates known,
                 Seconds latestEnd) {
   const WorkCounter work(sheet.project, node);
-  Dates last;  // that were in time
-  const auto isInTime = [&](Seconds date) {
-    return isSo([&] {
-      const Dates dates = datesFrom(node, work, date);
-      const bool isTooLate = (node.isFirstMilestone ? date : dates.end) > latestEnd;
-      if (!node.isPoint() && isTooLate) return false;
-      if (!leavesInTime(sheet, node, dates, known)) return false;
-      last = dates;
-      return true;
+  const auto leavesInTime = [&](const Dates& dates) {
+    return std::ranges::all_of(node.outgoing(), [&](const GsLink* link) {
+      return keepsDates(sheet, *link, dates, known);
     });
   };
-  const auto canEnd = [&](Seconds end) {
-    return isSo([&] { return leavesInTime(sheet, node, {0, end}, known); });
+  // Days off behind the latest end are free. Where calendars have no work that late, it isn't so.
+  const auto datesInTime = [&](Seconds date) {
+    try {
+      const Dates dates = datesFrom(node, work, date);
+      const bool isInTime = (node.isPoint() || dates.end <= latestEnd ||
+                             dates.end <= work.nextWorkStart(latestEnd)) &&
+                            leavesInTime(dates);
+      return isInTime ? Dates{dates.start, dates.end, date} : Dates();
+    } catch (const foundation::KlError&) {
+      return Dates();
+    }
   };
   if (node.isPoint()) {
-    const Seconds date = earlierOf(limit.start, limit.end);
-    return onDate(date ? lastInTime(work, date, isInTime) : 0);
+    Seconds date = earlierOf(limit.start, limit.end);
+    if (!date) return {};
+    date = lastInTime(work, date, datesInTime).reach;
+    return {date, date, datesInTime(work.nextWorkStart(date)).reach};
   }
   Dates late{node.actualStart, node.actualEnd};
   if (hasLateEnd(sheet, node)) {
@@ -262,24 +216,36 @@ Dates lastDates(const Worksheet& sheet, const GsNode& node, const Dates& limit, 
     late.start = startBefore(node, work, late.end);
     return {node.getWork() ? work.nextWorkStart(late.start) : late.start, late.end};
   }
-  const bool grows = limit.start && isElastic(sheet, node, GsScheduler::elasticBackward);
+  const bool grows =
+      node.getWork() && limit.start && isElastic(sheet, node, GsScheduler::elasticBackward);
   late.end = earlierOf(limit.end, latestEnd);
   if (limit.start && !grows) late.end = std::min(late.end, endFrom(node, work, limit.start));
-  if (!node.getWork()) {
-    late.end = lastMilestone(sheet, node, work, late.end, isInTime);
-    return late.start ? late : onDate(late.end);
+  if (grows || late.start) {
+    const auto endInTime = [&](Seconds end) {
+      return leavesInTime({0, end}) ? Dates{0, end, end} : Dates();
+    };
+    late.end = lastInTime(work, work.lastRoundEnd(work.notBeyond(late.end)), endInTime).end;
+    if (!late.start) late.start = startBefore(node, work, late.end);
+    if (grows)
+      late.start = std::min(late.start, work.previousWorkEnd(std::min(limit.start, latestEnd)));
+    if (late.start != node.actualStart) late.start = work.nextWorkStart(late.start);
+    return late;
   }
-  late.end = work.lastRoundEnd(work.notBeyond(late.end));
-  if (!grows && !late.start) {
-    findLastStart(work, work.nextWorkStart(startBefore(node, work, late.end)), isInTime);
-    return last;
-  }
-  late.end = lastInTime(work, late.end, canEnd);
-  if (!late.start) late.start = startBefore(node, work, late.end);
-  if (grows)
-    late.start = std::min(late.start, work.previousWorkEnd(std::min(limit.start, latestEnd)));
-  if (late.start != node.actualStart) late.start = work.nextWorkStart(late.start);
-  return late;
+  const Seconds near = node.getWork() ? work.startBefore(late.end, node.getWork()) : late.end;
+  Dates last = lastInTime(work, near, datesInTime);
+  // Days off may follow, and rounded days can also stop too early.
+  const Seconds next = work.nextWorkStart(last.reach);
+  if (next == last.reach || goesOnTo(datesInTime(next), last))
+    while (work.countsDays() && goesOnTo(datesInTime(work.startAfter(last.reach)), last)) {
+    }
+  const Seconds early = sheet.lateFollowsEarly ? node.results().early.start : 0;
+  if (early > last.reach) goesOnTo(datesInTime(early), last);
+  if (node.getWork()) return {last.start, last.end};
+  // Milestones stand at the end of work, the first ones where work starts.
+  if (!node.isFirstMilestone || last.start != last.reach)
+    last.start = work.lastRoundEnd(last.reach);
+  if (early <= last.reach) last.start = std::max(last.start, early);
+  return {last.start, last.start, last.reach};
 }
 
 }  // namespace calendar

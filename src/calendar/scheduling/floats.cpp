@@ -49,8 +49,10 @@ Seconds earliestAfterPredecessors(const Worksheet& sheet, const GsNode& node,
 std::int32_t waitUntil(const GsNode& node, const WorkCounter& work, const Dates& last) {
   const Dates& early = node.results().early;
   if (last.end == early.end) return 0;
-  return node.getWork() ? work.between(early.start, last.start)
-                        : work.between(work.unitAt(early.start), work.unitAt(last.start));
+  const std::int32_t days = work.between(early.start, last.start);
+  return node.getWork()
+             ? days
+             : std::min(days, work.between(work.unitAt(early.start), work.unitAt(last.start)));
 }
 
 // The time until others have to move, by the limits that they set. These are right but for rounded
@@ -58,13 +60,12 @@ std::int32_t waitUntil(const GsNode& node, const WorkCounter& work, const Dates&
 std::int32_t freeFloatOf(const Worksheet& sheet, const GsNode& node, const WorkCounter& work,
                          const Dates& latest) {
   const auto leadsToPoint = [](const GsLink* link) { return link->successor()->isPoint(); };
-  if (node.results().late == node.results().early) return 0;
-  if (work.countsDays() && node.getWork() && !node.actualStart && !node.isPoint() &&
+  const Dates& early = node.results().early;
+  if (work.countsDays() && !node.actualStart && !node.isPoint() &&
       std::ranges::none_of(node.outgoing(), leadsToPoint)) {
     return waitUntil(node, work,
                      lastDates(sheet, node, latest, &Results::early, sheet.project.scheduled.end));
   }
-  const Dates& early = node.results().early;
   const std::int32_t free = work.between(early.end, latest.end);
   return latest.start ? std::min(free, work.between(early.start, latest.start)) : free;
 }

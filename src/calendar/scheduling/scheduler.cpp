@@ -68,8 +68,8 @@ bool isOutermost(const GsNode& node, const Side& side) {
 // whether they are new.
 bool changeDates(Worksheet& sheet, const Side& side, GsNode& node, KnownDates which,
                  const Dates& dates) {
-  const bool isNew = std::exchange(Worksheet::resultsOf(node).*which, dates) != dates;
-  if (!isNew && !(node.isAsked && &side == &kEnd)) return false;
+  const Dates former = std::exchange(Worksheet::resultsOf(node).*which, dates);
+  if (former == dates && former.reach == dates.reach) return false;
   sheet.markFloats(node);
   for (const GsLink* const link : (node.*side.behind)()) sheet.markFloats(*(link->*side.last)());
   for (const GsLink* const link : (node.*side.ahead)()) {
@@ -143,10 +143,8 @@ void computeDates(Worksheet& sheet, const Side& side, KnownDates which, bool oth
     const bool isLeftOut = which == &Results::draft && node->kind() == side.other->pointKind;
     const Seconds bound = boundOf(sheet, side, *node, otherDatesAreKnown);
     const Dates dates = isLeftOut ? Dates() : side.compute(sheet, *node, which, bound);
-    // Where nothing is ahead, and for a milestone, new dates concern the other ones.
-    if (changeDates(sheet, side, *node, which, dates) && !otherDatesAreKnown &&
-        (isOutermost(*node, *side.other) || node->getWork() == 0))
-      sheet.mark(*node, side.other->mark);
+    if (changeDates(sheet, side, *node, which, dates) && !otherDatesAreKnown)
+      sheet.mark(*node, side.other->mark);  // the other dates can follow these
   }
 }
 

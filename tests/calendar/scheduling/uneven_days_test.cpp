@@ -119,6 +119,28 @@ TEST(UnevenDays, LeaveTheDaysToSpareThatATaskCanWait) {
          p.link('A', 'B', Type::finishFinish);
        },
        "2 0"},
+      {"due when the crew goes home, and at noon",
+       {8, 17},
+       [](CrewPlan& p) {
+         p.add('A', 5).set(&GsNode::endNotLaterThan, at(5, 17));
+         p.add('B', 5).set(&GsNode::endNotLaterThan, at(5, 12));
+       },
+       "0 -1"},
+      {"a plan made in the afternoon",
+       {},
+       [](CrewPlan& p) {
+         p.project->given.start = at(1, 14);
+         p.add('A', 0), p.add('B', 5), p.add('C', 5);
+         p.link('A', 'B'), p.link('B', 'C', Type::startStart);
+       },
+       "0 0 0"},
+      {"three shifts that start together",
+       {},
+       [](CrewPlan& p) {
+         p.add('A', 6, {8, 17}), p.add('B', 2, {6, 15}), p.add('C', 3, {14, 22});
+         p.link('A', 'B', Type::startStart), p.link('B', 'C', Type::startStart);
+       },
+       "0 3 3"},
   };
   for (const auto& c : cases) {
     CrewPlan plan(c.usual);
@@ -173,10 +195,19 @@ TEST(UnevenDays, ATaskThatWaitsForAllItsDaysToSpareDelaysNothingAndOneMoreDayDoe
     }
     EXPECT_TRUE(isAnyCritical) << "plan " << seed;
 
-    plan.project->given = {0, at(40, 0)};
-    plan.scheduler->schedule(*plan.project);
-    for (char name = 'A'; name <= 'D'; ++name)
-      EXPECT_LE(plan[name].results().early.end, at(40, 0)) << name << " in plan " << seed;
+    const Seconds due = at(40, static_cast<int>(seed % 24));
+    const auto isInTime = [&](const Dates& given) {
+      plan.project->given = given;
+      plan.scheduler->schedule(*plan.project);
+      return std::ranges::all_of(std::string("ABCD"), [&](char name) {
+        GsCalendar& calendar = plan.project->calendarOf(plan[name]);
+        return plan[name].results().early.end <= calendar.getStartOfNextWorktime(due, true);
+      });
+    };
+    EXPECT_TRUE(isInTime({0, due})) << "plan " << seed;
+    const Seconds nextDay =
+        (plan.project->scheduled.start - kMonday + 70 * kDay) / kDay * kDay + kMonday - 69 * kDay;
+    EXPECT_FALSE(isInTime({nextDay, 0})) << "plan " << seed << " starts too early";
   }
 }
 
