@@ -8,6 +8,7 @@
 #include "app/grouping/levels/level.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/model/chart/bar_chart.h"
+#include "app/model/chart/dates/node_dates.h"
 #include "app/model/chart/dates/node_layers.h"
 #include "app/model/chart/nodes/node_placement.h"
 #include "app/model/selection/selection.h"
@@ -27,23 +28,24 @@ bool isMarkedWithOthers(RyBarChart& chart, const RyLogicNode& node) {
   return chart.selection().size() > 1 && chart.selection().isSelected(node);
 }
 
-// The topmost layer that has a hot region at the pixel. Its middle means that layer alone.
-BarGrip findHotRegion(const GfView& view, const GfNode& node, Point pixel) {
+// The topmost layer that has a hot region at the pixel. Its middle means that layer alone. One
+// without any length, as the float of a critical task, leaves the edge to the bar below it.
+BarGrip findHotRegion(RyBarChart& chart, const GfView& view, const GfNode& node, Point pixel) {
+  BarGrip ofEmptyLayer;
   for (LayerSearch search = LayerSearch::first;; search = LayerSearch::next) {
     const GfView::LayerHit hit = view.identifyLayer(pixel, search, node);
     const auto* const layer = dynamic_cast<const RyLayer*>(hit.layer);
-    if (!layer) return {};
+    if (!layer) return ofEmptyLayer;
     RyLayerBase& definition = layer->getLayerBase();
-    switch (definition.getHotRegionAction(hit.index)) {
-      case HotRegionAction::sizeAtStart:
-        return {Action::resizeLeft, &definition};
-      case HotRegionAction::sizeAtEnd:
-        return {Action::resizeRight, &definition};
-      case HotRegionAction::move:
-        return {Action::moveLayer, &definition};
-      case HotRegionAction::none:
-        break;
-    }
+    const HotRegionAction action = definition.getHotRegionAction(hit.index);
+    if (action == HotRegionAction::none) continue;
+    if (action == HotRegionAction::move) return {Action::moveLayer, &definition};
+    const BarGrip edge{
+        action == HotRegionAction::sizeAtStart ? Action::resizeLeft : Action::resizeRight,
+        &definition};
+    const std::optional<DateSpan> dates = chart.dates().getNodeStartEnd(node, layer);
+    if (!dates || dates->start < dates->end) return edge;
+    if (!ofEmptyLayer.layer) ofEmptyLayer = edge;
   }
 }
 
@@ -56,12 +58,12 @@ bool offersToMove(const RyLayerBase& definition) {
 // The ends of a small bar leave a third of it between them: three pixels of a day, for instance.
 // That is hard to hit, so the innermost pixel of each end is for the middle. Where hardly a pixel
 // is left between them, as of a day in a year, all of the bar is.
-BarGrip findGrip(const GfView& view, const GfNode& node, Point pixel) {
-  const BarGrip grip = findHotRegion(view, node, pixel);
+BarGrip findGrip(RyBarChart& chart, const GfView& view, const GfNode& node, Point pixel) {
+  const BarGrip grip = findHotRegion(chart, view, node, pixel);
   if (grip.action != Action::resizeLeft && grip.action != Action::resizeRight) return grip;
   const bool isStart = grip.action == Action::resizeLeft;
   const auto inwards = [&](int pixels) {
-    return findHotRegion(view, node, {pixel.x + (isStart ? pixels : -pixels), pixel.y});
+    return findHotRegion(chart, view, node, {pixel.x + (isStart ? pixels : -pixels), pixel.y});
   };
   const BarGrip beside = inwards(1);
   if (beside.action == Action::moveLayer) return beside;
@@ -117,7 +119,7 @@ BarGrip determineNodeAction(RyBarChart& chart, const MouseInput& input) {
     return {restrictByMarkedNodes(chart, node, moveOfSummaryBar(chart, *hit.group))};
   }
 
-  BarGrip grip = findGrip(*hit.view, node, input.at);
+  BarGrip grip = findGrip(chart, *hit.view, node, input.at);
   if (takesWholeNode(chart, node, grip.action, input.keys)) grip = {moveOfWholeNode(chart, node)};
   grip.action = restrictByNodeMoveMode(node, grip.action);
   if (grip.action == Action::moveNode && !isMasterSwitchOn(chart, SettingId::barNodeChangeGroup)) {

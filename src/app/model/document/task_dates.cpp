@@ -229,12 +229,7 @@ bool TaskWork::isFree(uint32_t one, uint32_t other) const {
 }
 
 uint32_t TaskWork::wholeEndBy(uint32_t date) const {
-  const uint32_t end = project_.nodeCalendars().getEndOfWork(date, calendar_);
-  const uint32_t rest = restOf(end);
-  return rest == 0 ? end
-                   : RyTool::convertToDateSeconds(
-                         project_, RyTool::convertFromDateSeconds(project_, end) - rest +
-                                       RyTool::secondsOf(unit_));
+  return project_.nodeCalendars().subtractDurationWithCalendar(date, 0, calendar_, unit_);
 }
 
 WorkLength TaskWork::between(uint32_t start, uint32_t end) const {

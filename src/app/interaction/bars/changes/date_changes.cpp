@@ -69,18 +69,14 @@ void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart
 
 int keepLength(RyBarChart& chart, const GfNode& node, const GfLayer* layer, BarPart edge,
                const DateShift& shift) {
-  const std::optional<DateSpan> bar = chart.dates().getNodeStartEnd(node, layer);
-  if (!bar) return shift.units;
   const RyMultiProject& project = chart.getProject();
-  const auto workBetween = [&](DateSpan span, TimeUnit unit) {
-    return project.nodeCalendars().calculateDuration(span.start, span.end, &node, unit);
-  };
-  const DateSpan dragged =
-      edge == BarPart::start ? DateSpan{shift.to, bar->end} : DateSpan{bar->start, shift.to};
-  if (shift.to != 0 && workBetween(dragged, TimeUnit::second) > 0) return shift.units;
-  const int length = workBetween(*bar, project.getProjectData().getTimeUnit());
-  const int most = std::max(0, length - project.getProjectData().getNoOfTimeUnitsPerStep());
-  return edge == BarPart::start ? std::min(shift.units, most) : std::max(shift.units, -most);
+  const RyProjectData& steps = project.getProjectData();
+  const std::optional<DateSpan> bar =
+      chart.dates().findEmptiedBar(node, layer, edge, shift, steps.getTimeUnit());
+  if (!bar) return shift.units;
+  const int length = project.nodeCalendars().calculateDuration(bar->start, bar->end, &node);
+  const int most = std::max(0, length - steps.getNoOfTimeUnitsPerStep());
+  return std::clamp(shift.units, -most, most);
 }
 
 void dragEdge(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart edge,
@@ -90,7 +86,7 @@ void dragEdge(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart
   shiftBar(chart, node, layer, edge, shift);
   if (kept == shift.units || !chart.getConsistencyHandler().checkLayerOrders(node)) return;
   const int step = chart.getProject().getProjectData().getNoOfTimeUnitsPerStep();
-  shiftBar(chart, node, layer, edge, edge == BarPart::start ? -step : step);
+  shiftBar(chart, node, layer, edge, shift.units > 0 ? -step : step);
 }
 
 std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& calendar,

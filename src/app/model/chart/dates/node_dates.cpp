@@ -429,6 +429,7 @@ TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart p
   if (takesLastUnit) dates.duration.reset();
   const bool hasPassed = part == BarPart::whole && dates.end != 0 && dates.end < dates.start;
   const uint32_t passedEnd = hasPassed ? shiftDate(node, dates.end, delta.units, unit) : 0;
+  const bool hasEnd = dates.end != 0;
   if (part != BarPart::whole) dates.end = std::max(dates.start, dates.end);
   const uint32_t moved =
       shiftDate(node, part == BarPart::end ? dates.end : dates.start, part, delta, unit);
@@ -441,6 +442,7 @@ TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart p
     const uint32_t start = RyTool::convertToDateSeconds(
         project, RyTool::convertFromDateSeconds(project, toWorkTime(node, moved)));
     if (part == BarPart::start) {
+      if (!hasEnd) dates.end = start;
       dates.start = std::min(dates.end, start);
     } else {
       dates = startingAt(node, fields, start, dates);
@@ -451,9 +453,35 @@ TaskDates NodeDates::shift(const GfDCUser& node, const Fields& fields, BarPart p
   if (part == BarPart::whole && !hasRoom) {
     dates.duration = duration;
   } else if (duration && (part != BarPart::whole || takesLastUnit)) {
-    dates.duration = workBetween(node, {dates.start, dates.end});
+    // Less than half a day is work, too: no milestone.
+    const bool hasWork = !workOf(node, unitOf(node)).isFree(dates.start, dates.end);
+    dates.duration = std::max(workBetween(node, {dates.start, dates.end}), int{hasWork});
   }
   return dates;
+}
+
+std::vector<NodeDates::Shifted> NodeDates::shiftWithTask(const GfNode& node,
+                                                         std::span<const GfLayer* const> layers,
+                                                         BarPart part, const DateShift& delta,
+                                                         TimeUnit unit) const {
+  std::vector<Shifted> shifted = shift(node, layers, part, delta, unit);
+  if (const std::optional<BarPart> taken = findPartOfTask(node, shifted, part))
+    std::ranges::move(shiftBars(node, {barOfTask(node)}, *taken, delta, unit),
+                      std::back_inserter(shifted));
+  return shifted;
+}
+
+std::optional<DateSpan> NodeDates::findEmptiedBar(const GfNode& node, const GfLayer* layer,
+                                                  BarPart edge, const DateShift& delta,
+                                                  TimeUnit unit) const {
+  const QuietErrors mayBeEmpty(chart_.getClient());
+  for (const auto& [fields, dates] :
+       shiftWithTask(node, layersOf(node, layer), edge, delta, unit)) {
+    const std::optional<DateSpan> bar = startEndBy({&fields, 1}, node);
+    const bool isEmpty = dates.start == dates.end && !fields.endIsLastUnit;
+    if (isEmpty && bar && bar->start < bar->end) return bar;
+  }
+  return {};
 }
 
 bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part,
@@ -465,11 +493,8 @@ bool NodeDates::shiftLayers(GfNode& node, const GfLayer* layer, BarPart part,
 bool NodeDates::shiftLayers(GfNode& node, std::span<const GfLayer* const> layers, BarPart part,
                             const DateShift& delta, std::optional<TimeUnit> unit) const {
   const QuietErrors mayBeEmpty(chart_.getClient());
-  const TimeUnit unitOfDelta = unit.value_or(unitOf(node));
-  std::vector<Shifted> shifted = shift(node, layers, part, delta, unitOfDelta);
-  if (const std::optional<BarPart> taken = findPartOfTask(node, shifted, part))
-    std::ranges::move(shiftBars(node, {barOfTask(node)}, *taken, delta, unitOfDelta),
-                      std::back_inserter(shifted));
+  const std::vector<Shifted> shifted =
+      shiftWithTask(node, layers, part, delta, unit.value_or(unitOf(node)));
   if (std::ranges::any_of(shifted, [](const Shifted& each) { return each.dates.end == 0; })) {
     tellOfMissingWork(chart_);
     return false;

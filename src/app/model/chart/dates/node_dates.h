@@ -83,6 +83,9 @@ class NodeDates {
   std::optional<DateSpan> getShiftedDates(PlannedNode planned, const GfLayer* layer, BarPart part,
                                           const DateShift& delta,
                                           std::optional<TimeUnit> unit = {}) const;
+  // What a bar has from which that would take all of its length: the layer or the task.
+  std::optional<DateSpan> findEmptiedBar(const GfNode& node, const GfLayer* layer, BarPart edge,
+                                         const DateShift& delta, TimeUnit unit) const;
   // Moves one date as an edge of the bar that decides on it. False without such a bar.
   bool moveDate(GfNode& node, int field, int delta, TimeUnit unit) const;
   // How much of a shift in the project's units the whole bar can make before a layer passes its
@@ -123,6 +126,8 @@ class NodeDates {
   std::vector<const GfLayer*> layersOf(const GfNode& node, const GfLayer* layer) const;
   std::vector<Shifted> shift(PlannedNode planned, std::span<const GfLayer* const> layers,
                              BarPart part, const DateShift& delta, TimeUnit unit) const;
+  std::vector<Shifted> shiftWithTask(const GfNode& node, std::span<const GfLayer* const> layers,
+                                     BarPart part, const DateShift& delta, TimeUnit unit) const;
   std::vector<Shifted> shiftBars(PlannedNode planned, std::vector<Fields> all, BarPart part,
                                  const DateShift& delta, TimeUnit unit) const;
   TaskDates shift(const GfDCUser& node, const Fields& fields, BarPart part, const DateShift& delta,
