@@ -156,15 +156,10 @@ std::optional<TypedDates::Time> TypedDates::read(TextView text, std::optional<Ti
   const auto readBy = [&](const DateForm& form) {
     return former ? ofPlace_.readChange(*former, text, form) : ofPlace_.read(text, form);
   };
-  if (place.couldWrite(text) || place.isDividedLike(text)) return readBy(place);
-  const auto lacksYear = [&](const DateForm& form) {
-    constexpr auto kYear = foundation::DateField::year;
-    const std::vector<DatePart> parts = form.partsOf(text).value_or(std::vector<DatePart>());
-    return form.has(kYear) && std::ranges::count(parts, kYear, &DatePart::unit) == 0;
-  };
+  if (place.couldWrite(text) || place.isDividedLike(text, /*mayLackYear=*/true))
+    return readBy(place);
   for (const DateForm& form : others_) {
-    // Among times "9-30" can be one, too.
-    if (!form.isDividedLike(text) || (!place.namesDate() && lacksYear(form))) continue;
+    if (!form.isDividedLike(text)) continue;
     if (const std::optional<Time> date = readBy(form)) return date;
   }
   return readBy(place);

@@ -32,7 +32,8 @@ Text formWithTime(TextView form, std::chrono::local_seconds date);
 // What the place itself would show is read as just that. Any other text is read as the data field
 // has its dates, if it is divided as that form is: where "24 Dec 27" stands and the field has
 // MM/DD/YYYY, 03/12/2027 is the 12th of March. A short date with points has its day first, "4.5."
-// as "4.5.2027", unless the place begins with the month. All else has the order of the place, or
+// as "4.5.2027", unless the place has the month first, or behind the year in any other way than
+// "YYYY-MM-DD". All else has the order of the place, or
 // begins with its year: "2027-03-12 08:30". Months are known by the words that people see, and by
 // the English and German ones.
 //

@@ -93,7 +93,7 @@ bool DateForm::hasDayFirst() const {
 bool DateForm::hasDayFirstWithPoints() const {
   const auto first = std::ranges::find_if(units_, [](Unit unit) { return unit <= Unit::day; });
   const auto day = std::ranges::find(units_, Unit::day);
-  return hasDayFirst() || (*first != Unit::month && signs_[day - units_.begin()] != u'.');
+  return hasDayFirst() || (*first == Unit::year && signs_[day - units_.begin()] == u'-');
 }
 
 bool DateForm::beginsWithTime() const { return !units_.empty() && units_.front() > Unit::day; }
@@ -198,13 +198,9 @@ std::optional<DateForm::Reading> DateForm::read(TextView text, int formerMonth) 
   return reading ? reading : readLoosely(text, formerMonth);
 }
 
-bool DateForm::isDividedLike(TextView text) const {
+bool DateForm::isDividedLike(TextView text, bool mayLackYear) const {
   const Text narrow = withNarrowSigns(text);
   const std::optional<std::vector<DatePart>> parts = partsOf(narrow);
-  const bool hasYear = parts && std::ranges::count(*parts, Unit::year, &DatePart::unit) > 0;
-  const auto isLeftOut = [&](Unit unit) {
-    return unit > Unit::day || (unit == Unit::year && !hasYear);
-  };
   if (namesTime() && !namesDate())
     return parts &&
            std::ranges::all_of(*parts, [](const auto& part) { return part.unit > Unit::day; });
@@ -212,6 +208,9 @@ bool DateForm::isDividedLike(TextView text) const {
   std::size_t place = 0;
   for (const DatePart& part : parts.value_or(std::vector<DatePart>())) {
     if (part.unit > Unit::day) continue;
+    const auto isLeftOut = [&](Unit unit) {
+      return unit > Unit::day || (mayLackYear && unit == Unit::year && part.unit != unit);
+    };
     while (place < units_.size() && isLeftOut(units_[place])) ++place;
     if (place == units_.size() || units_[place] != part.unit) return false;
     if (former && signIn(textBetween(narrow, *former, part)) != signs_[place]) return false;

@@ -45,8 +45,8 @@ class DateForm {
   // Whether a day can be told by it, or changed: not by a week or a quarter.
   bool tellsDays() const { return has(Unit::day) || !(has(Unit::week) || has(Unit::quarter)); }
   bool namesTime() const { return !units_.empty() && std::ranges::max(units_) > Unit::day; }
-  // Whether "4.5." is in May beside such dates: not where the month comes first, nor where points
-  // stand behind it, as in "YYYY.MM.DD.".
+  // Whether "4.5." is in May beside such dates: of those that have the month before the day, only
+  // beside "YYYY-MM-DD", which people of all countries use.
   bool hasDayFirstWithPoints() const;
   bool namesWeekday() const;
   bool endsPeriod() const { return shape_.endOfPeriod; }  // midnight is the day that ends then
@@ -55,8 +55,9 @@ class DateForm {
   // letters, and numbers that may lack their zeros. The time of day behind a date can be missing.
   bool couldWrite(TextView text) const;
   // Whether the parts of a text stand in the order of the format, with its signs between them:
-  // "3/5/27" is divided as "MM/DD/YYYY" is, and "3.5.27" isn't.
-  bool isDividedLike(TextView text) const;
+  // "3/5/27" is divided as "MM/DD/YYYY" is, and "3.5.27" isn't. "03-05" is as "YYYY-MM-DD" only if
+  // the year may be missing.
+  bool isDividedLike(TextView text, bool mayLackYear = false) const;
   // The numbers and words of a text, in their order. Nothing when it is no date.
   std::optional<std::vector<DatePart>> partsOf(TextView text) const;
 

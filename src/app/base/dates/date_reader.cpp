@@ -187,20 +187,18 @@ std::vector<DateReader::Time> DateReader::datesMeant(Values typed, Time before) 
   }
   std::vector<Time> dates;
   if (!std::chrono::month(typed(Unit::month)).ok()) return dates;
-  const auto addIfNear = [&](int months) {
+  const auto addIfNear = [&](int months, std::chrono::seconds limit) {
     const std::optional<Time> date = timeOf(typed.afterMonths(months));
-    if (!date) return;
-    const auto ahead = *date - before;
-    const bool isSoon = lacksYear && ahead > ahead.zero() && ahead < kSoon;
-    if (isSoon || (form_.namesTime() && std::chrono::abs(ahead) < kSomeHours))
-      dates.push_back(*date);
+    if (date && std::chrono::abs(*date - before) < limit) dates.push_back(*date);
   };
+  const int step = lacksYear ? kMonthsOfYear : 1;
+  const std::chrono::seconds someHours = form_.namesTime() ? kSomeHours : std::chrono::hours(0);
   if (lacksYear || lacksMonth) {
-    const int step = lacksYear ? kMonthsOfYear : 1;
-    addIfNear(step);
-    addIfNear(-step);
+    addIfNear(step, lacksYear ? kSoon : someHours);
+    addIfNear(-step, someHours);
   }
   if (const std::optional<Time> date = timeOf(typed)) dates.push_back(*date);
+  if (lacksYear) addIfNear(-step, kSoon);  // only a weekday can tell
   return dates;
 }
 

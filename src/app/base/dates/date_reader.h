@@ -49,7 +49,8 @@ class DateReader {
   // was. A time of day that the format hides is gone, but not the minutes of the same hour.
   //
   // Without a year, a date of the next one is meant where it is less than two months ahead, and one
-  // of the last year where it is some hours back. Another weekday alone, "Fri 08:00" in place of
+  // of the last year where it is some hours back, or as near and only there has the weekday that is
+  // typed: "Thu 31 Dec" in place of "Fri 01 Jan". Another weekday alone, "Fri 08:00" in place of
   // "Thu 08:00", leads to that day of the same week, from Monday on, or to the neighbouring day
   // where it is near. Beside another date the weekday has to be right, unless it is the former one.
   std::optional<Time> readChange(Time before, TextView text) const;

@@ -35,7 +35,7 @@ class DateForm::LooseDate {
   bool mayEndWithHour(const std::vector<DatePart>& numbers) const;
   void splitRuns(const std::vector<Unit>& dates);
   bool nameNumbers(std::vector<Unit> dates);
-  bool canBeTime(std::size_t first, std::size_t end) const;
+  bool canBeTime(std::size_t first, std::size_t end, bool hasYear) const;
   bool suits(const Word& word) const;
 
   auto numberBehind(const Word& word) const {
@@ -61,11 +61,6 @@ namespace {
 using Unit = foundation::DateField;
 
 bool isOfTime(const DatePart& number) { return number.unit > Unit::day; }
-
-// As in "2027-W09-1", where it stands before the number.
-bool isWeekSign(TextView text) {
-  return text.size() > 1 && foldCase(text[0]) == foldCase(u'W') && isDigit(text[1]);
-}
 
 }  // namespace
 
@@ -110,29 +105,34 @@ std::optional<DateForm::Reading> DateForm::LooseDate::read(int formerMonth) {
 
 // Words and numbers
 
-// "-5.3.27" is no date.
+// "-5.3.27" is no date. Behind a number stand the "T" of "2027-12-24T08:30" and the signs for year,
+// month and day, unless "4月6日" would be the 4th of June.
 bool DateForm::LooseDate::mayStandAt(std::size_t at) const {
   const char16_t before = at > 0 ? text_[at - 1] : u'\0';
   const bool leadsNumber = at + 1 < text_.size() && isDigit(text_[at + 1]);
   if (text_[at] == u'-' && leadsNumber) return foundation::isAlphanumeric(before);
-  return isSpace(text_[at]) || TextView(u".,;:/-'").find(text_[at]) != TextView::npos ||
-         form_.literals_.find(text_[at]) != Text::npos;
+  const auto isOneOf = [&](TextView signs) { return signs.find(text_[at]) != TextView::npos; };
+  if (isSpace(text_[at]) || isOneOf(u".,;:/-'") || isOneOf(form_.literals_)) return true;
+  const bool knowsMonth =
+      !form_.hasDayFirst() || std::ranges::any_of(words_, &Word::isClearlyMonth);
+  return isDigit(before) && isOneOf(knowsMonth ? u"T年月日년월일" : u"T");
 }
 
 // False for what stands in no date.
 bool DateForm::LooseDate::takeApart() {
   for (std::size_t at = 0; at < text_.size();) {
-    if (isWeekSign(text_.substr(at)) && !form_.has(Unit::week)) return false;
     const bool mayBeWord =
         isDigit(text_[at]) ? form_.hasNumberedWords_ : foundation::isLetter(text_[at]);
     FoundDateWord word =
         mayBeWord ? findDateWord(*form_.words_, text_.substr(at)) : FoundDateWord();
-    // As in "2027-12-24T08:30", or behind the number of a Japanese month. It is no weekday.
-    const bool isSign =
-        word.length == 1 && word.means(Unit::day) && at > 0 && isDigit(text_[at - 1]);
-    if (isSign) {
-      if (text_[at] != u'T' && form_.literals_.find(text_[at]) == Text::npos) return false;
+    // Beside a number it is a weekday in "3/17水", but not in "2027-W09-1" and "5d".
+    const bool isLetter = word.length == 1 && word.means(Unit::day);
+    const bool isBehindNumber = at > 0 && isDigit(text_[at - 1]);
+    const bool leadsNumber = at + 1 < text_.size() && isDigit(text_[at + 1]);
+    if (isLetter && isBehindNumber && mayStandAt(at)) {
       ++at;
+    } else if (isLetter && (isBehindNumber || leadsNumber) && text_[at] < u'一') {
+      return false;
     } else if (word.length > 0) {
       words_.push_back({at, std::move(word)});
       at += words_.back().found.length;
@@ -163,19 +163,19 @@ bool DateForm::LooseDate::isMinuteBehind(const Word& word, const DatePart& numbe
          (rest.empty() || rest.starts_with(u','));
 }
 
-// Without colons it is the number before "o'clock" or "pm", with the one that a point joins to it
-// or that stands behind the word, or such a pair behind a date: "24.12. 08.30", "24 Dec 08.30".
+// Without colons it is the number before "o'clock" or "pm", with those that points join to it or
+// one behind the word, or such a pair behind a date: "24.12. 08.30", "24 Dec 08.30".
 void DateForm::LooseDate::markTime() {
   if (markTimeWithColons()) return;
   for (const Word& word : words_) {
     if (!word.means(Unit::hour) && !word.means(Unit::hourOfTwelve)) continue;
-    const std::size_t count = numberBehind(word) - numbers_.begin();
-    if (count == 0) continue;
-    numbers_[count - 1].unit = Unit::hour;
-    if (isJoined(count - 1, u".") && !isJoined(count - 2, u"."))
-      numbers_[count - 2].unit = Unit::hour;
-    else if (count < numbers_.size() && isMinuteBehind(word, numbers_[count]))
-      numbers_[count].unit = Unit::hour;
+    std::size_t end = numberBehind(word) - numbers_.begin();
+    if (end == 0) continue;
+    std::size_t first = end - 1;
+    while (isJoined(first, u".")) --first;
+    if (first == 0 && end == 3 && form_.namesDate()) first = 2;  // "8.6.14 Uhr"
+    if (first + 1 == end && end < numbers_.size() && isMinuteBehind(word, numbers_[end])) ++end;
+    for (; first < end; ++first) numbers_[first].unit = Unit::hour;
   }
   const bool hasMonth =
       std::ranges::any_of(words_, [](const Word& word) { return word.means(Unit::month); });
@@ -215,13 +215,10 @@ bool DateForm::LooseDate::suits(const Word& word) const {
 // Whether what could be a whole date has a time without colons in it, as "14 08.30", "24.12. 09"
 // and "24.12. 9", but not "24.12.09".
 bool DateForm::LooseDate::holdTime(const std::vector<DatePart>& numbers, std::size_t ofDate) const {
-  if (!form_.has(Unit::hour) || ofDate == 0) return form_.has(Unit::second);
-  if (!form_.namesDate()) return false;
+  if (!form_.has(Unit::hour) || !form_.namesDate()) return false;
   if (!form_.has(Unit::minute) || numbers.size() > ofDate + 1) return true;
-  const DatePart &second = numbers[1], &last = numbers.back();
-  return form_.beginsWithTime()
-             ? numbers.front().length == 1 || (followsBlank(second) && !followsBlank(last))
-             : last.length == 1 || (followsBlank(last) && !followsBlank(second));
+  const DatePart& last = numbers.back();
+  return last.length == 1 || (followsBlank(last) && !followsBlank(numbers[1]));
 }
 
 // As "24 Dec 09".
@@ -243,9 +240,7 @@ std::optional<std::vector<Unit>> DateForm::LooseDate::dateUnits(bool namesMonth)
   const std::size_t whole = namesMonth ? 2 : 3;
   if (numbers.size() < whole) return units;
 
-  const auto isYear = [&](std::size_t i) {
-    return numbers[i].length == 4 && text_[numbers[i].start] != u'0';
-  };
+  const auto isYear = [&](std::size_t i) { return numbers[i].length == 4; };
   const auto isDotted = [&](std::size_t i) { return text_[numbers[i].start - 1] == u'.'; };
   const bool beginsWithYear = !units.empty() && units.front() == Unit::year;
   // As "14 Jun 21", where the format has only the month and the year.
@@ -284,7 +279,7 @@ void DateForm::LooseDate::splitRuns(const std::vector<Unit>& dates) {
     const std::size_t first = split.size();
     const bool isOfDate =
         form_.beginsWithTime() ? &numbers_.back() - &run < std::ssize(dates) : first < dates.size();
-    if (run.length < 4 || (run.length == 4 && isOfDate)) {
+    if (run.length < 4 || run.length % 2 != 0 || (run.length == 4 && isOfDate)) {
       split.push_back(run);
       continue;
     }
@@ -306,18 +301,23 @@ void DateForm::LooseDate::splitRuns(const std::vector<Unit>& dates) {
 }
 
 // Whether numbers without colons can be: in "22/03" and "20.3." they can't, nor in a "3.5.27" whose
-// first number is the day.
-bool DateForm::LooseDate::canBeTime(std::size_t first, std::size_t end) const {
+// first number is the day. Beside a date with its year they stand apart, if anything does: in
+// "08.10 25.3.27" they come first.
+bool DateForm::LooseDate::canBeTime(std::size_t first, std::size_t end, bool hasYear) const {
+  const DatePart& last = numbers_[end - 1];
+  if (text_.substr(last.start + last.length).starts_with(u'.')) return false;
+  const auto isApart = [&](const DatePart& number) { return followsBlank(number); };
+  if (hasYear)
+    return isApart(numbers_[first > 0 ? first : end]) ||
+           std::none_of(numbers_.begin() + 1, numbers_.end(), isApart);
   for (std::size_t next = std::max<std::size_t>(first, 1); next < numbers_.size() && next <= end;
        ++next) {
     const TextView gap = textBetween(text_, numbers_[next - 1], numbers_[next]);
     const bool isWithin = next > first && next < end;
     const TextView signsOfDate = isWithin ? u"/-" : u"/-.";
     if (gap.size() == 1 && signsOfDate.find(gap[0]) != gap.npos) return false;
-    if (next != first && std::ranges::any_of(gap, foundation::isLetter)) return false;
   }
-  const DatePart& last = numbers_[end - 1];
-  return !text_.substr(last.start + last.length).starts_with(u'.');
+  return true;
 }
 
 // What is marked is the time of day, and without that what is more than a date.
@@ -330,7 +330,8 @@ bool DateForm::LooseDate::nameNumbers(std::vector<Unit> dates) {
   if (time == timeEnd && numbers_.size() > dates.size()) {
     time = numbers_.begin() + (form_.beginsWithTime() ? 0 : dates.size());
     timeEnd = form_.beginsWithTime() ? numbers_.end() - dates.size() : numbers_.end();
-    if (!canBeTime(time - numbers_.begin(), timeEnd - numbers_.begin())) return false;
+    const bool hasYear = std::ranges::count(dates, Unit::year) > 0;
+    if (!canBeTime(time - numbers_.begin(), timeEnd - numbers_.begin(), hasYear)) return false;
   }
   if (timeEnd - time > 3) return false;
 

@@ -12,7 +12,6 @@
 #include "engine/raster/raster.h"
 #include "engine/scales/grids/date_grids.h"
 #include "engine/scales/grids/value_lines.h"
-#include "engine/scales/ticks.h"
 #include "foundation/core/fields.h"
 #include "foundation/core/guards.h"
 #include "foundation/time/time.h"
@@ -144,18 +143,7 @@ void YcTimeBand::updateWidthWithTracks() {
 
 YcTimeBand::Times YcTimeBand::getShownTimes() const {
   if (!part_) return {start_, end_};
-  return {getStartOfPart(), worldToTime(to(), lastPeriod).time};
-}
-
-// The place at which Monday begins also holds the last seconds of Sunday.
-Seconds YcTimeBand::getStartOfPart() const {
-  const Seconds first = worldToTime(from()).time;
-  const Seconds local = KlBaseSystem::of(chart_->getSystem()).clock.getLocalSeconds(first);
-  for (const TimeUnit unit : {TimeUnit::day, TimeUnit::hour, TimeUnit::minute}) {
-    const Seconds length = secondsOf(unit), next = first + (length - local % length) % length;
-    if (timeToWorld(next, Outside::tolerated).x == from()) return timeAxis_->lastAtPlaceOf(next);
-  }
-  return first;
+  return {worldToTime(from()).time, worldToTime(to(), lastPeriod).time};
 }
 
 KlPainter::Clip YcTimeBand::clipToPart(KlPainter& painter) const {

@@ -108,7 +108,6 @@ class YcTimeBand : public ListBand {
   int64_t widthBetween(Seconds start, Seconds end) const;  // as the axis has it
   std::optional<int32_t> naturalExtent() const;
   bool scaleAxisTo(int32_t width);
-  Seconds getStartOfPart() const;
   void noteFormerTimes();
   void layMovedLinks(int32_t formerWidth);
 
