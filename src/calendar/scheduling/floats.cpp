@@ -63,8 +63,6 @@ std::int32_t freeFloatOf(const Worksheet& sheet, const GsNode& node, const WorkC
   const Dates& early = node.results().early;
   if (work.countsDays() && !node.actualStart && !node.isPoint() &&
       std::ranges::none_of(node.outgoing(), leadsToPoint)) {
-    // Others hold a critical one, unless that is only due by then.
-    if (node.results().late.end == early.end && !node.endNotLaterThan) return 0;
     return waitUntil(node, work,
                      lastDates(sheet, node, latest, &Results::early, sheet.project.scheduled.end));
   }
