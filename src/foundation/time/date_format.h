@@ -52,8 +52,8 @@ class KlDateFormat : public KlObject {
   // Fields stand where the format has them, but a number with fewer digits draws the rest closer.
   // What the format lacks is taken from today.
   Seconds constStringToTime(std::u16string_view text) const;
-  // Whether a text is written in this format, though its numbers may be shorter, and blanks stand
-  // for its signs. The operations above take for a date whatever has digits in the right places.
+  // Whether a text is written in this format, though its numbers may be shorter and its signs
+  // others. The operations above take for a date whatever has digits in the right places.
   bool isWrittenSo(std::u16string_view text) const;
   // Only D, M, Y, h, m and s count, each where it first occurs in the format.
   Seconds variableStringToTime(std::u16string_view text) const;

@@ -126,7 +126,7 @@ bool KlDateFormat::isWrittenSo(std::u16string_view text) const {
     for (const char16_t sign :
          std::u16string_view(template_.text).substr(end, token.position - end)) {
       if (text.empty()) return true;
-      if (text.front() != sign && text.front() != u' ') return false;
+      if (isAlphanumeric(text.front()) && text.front() != sign) return false;
       text.remove_prefix(1);
     }
     if (text.empty()) return true;

@@ -97,7 +97,8 @@ TEST_F(NetCommands, EndsOfLinksAreNodesOfTheSameProject) {
 
 TEST_F(NetCommands, ATextThatIsNoDateIsRefused) {
   const std::int32_t node = session.makeNode(8);
-  ASSERT_EQ(gsSetNodeAttr(client, node, 12, 0, u"8.6.2015"), 0);
+  for (const char16_t* const text : {u"8/6/2015", u"8.6.2015"})
+    ASSERT_EQ(gsSetNodeAttr(client, node, 12, 0, text), 0);
   for (const char16_t* const text :
        {u"soon", u"2015-06-1x", u"31.06.2015", u"08.06.2015;25:00:00;"})
     EXPECT_EQ(gsSetNodeAttr(client, node, 12, 0, text), 8) << session.text(gsGetNodeAttr, node, 12);

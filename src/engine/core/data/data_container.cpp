@@ -1,10 +1,12 @@
 #include "engine/core/data/data_container.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
 #include "engine/formats/highlight.h"
 #include "engine/scales/date_text.h"
+#include "foundation/core/characters.h"
 #include "foundation/core/rounding.h"
 #include "foundation/time/number_format.h"
 
@@ -49,7 +51,13 @@ KlString YcDataContainer::getNumberText(int index, const KlDoubleFormat*) const 
 Seconds YcDataContainer::getTimeValue(int index) const {
   const std::u16string_view text = getSubString(index);
   const auto format = KlBaseSystem::of(getSystem()).getDateFormat();
-  return !text.empty() && format->isWrittenSo(text) ? format->stringToTime(text) : 0;
+  // "3/8/2027" may have the month first.
+  const std::u16string_view known = format->getFormat();
+  const bool hasOtherSigns = std::ranges::any_of(text, [&](char16_t sign) {
+    return !foundation::isAlphanumeric(sign) && sign != u' ' && known.find(sign) == known.npos;
+  });
+  return text.empty() || hasOtherSigns || !format->isWrittenSo(text) ? 0
+                                                                     : format->stringToTime(text);
 }
 
 int32_t YcDataContainer::getLongValue(int index) const {
