@@ -154,7 +154,9 @@ class YcGantt {
   //   const FieldValues of = chart.SplitRecord(line, ',');  // No,Work,Who,From,Until
   //   chart.InsertNodeRecord({of.at(0), of.at(1), of.at(3), of.at(4), {}, {}, {}, of.at(2)});
   //
-  // Without a separator it is that of the file that is open, and else the one for new files.
+  // Without a separator, it is a line of the file that is open, with the separator and the amounts
+  // of that: beside "950,50", "1.200" is answered as "1200". Without a file, it is one of a new
+  // file.
   FieldValues SplitRecord(const std::string& line, char separator = 0) const;
 
   // Empty when there is none. A link without a key has the ID "1|2".

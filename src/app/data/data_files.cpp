@@ -161,10 +161,11 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
                       columnOf(interface, table, PseudoField::duration)};
   }
   std::vector<ReadRecord> read;
-  std::vector<DecimalMarks> marks(collections.size());
+  DecimalMarks marks;
   RecordTransfer transfer(*project.getClient());
   const auto fill = [&](RyNode& record, const DataLine& line) {
     const GqTableInfo& table = *interface.getTableInfo(line.table);
+    transfer.setDecimalMarks(table.number, marks);
     const GqDefinitionField* unreadable =
         transfer.copyInterfaceRecordToDataContainer(table, line.values, record);
     const auto [type, duration] = columns[line.table];
@@ -178,12 +179,12 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
     return unreadable;
   };
   const auto readLine = [&](const DataLine& line) {
+    if (read.empty()) marks = DecimalMarks(line.separator);
     if (line.kind != DataLine::Kind::record) return;
     if (line.table == kNoTable || !collections[line.table]) {
       return report.noteRefused(line.number, u"The record belongs to no table.");
     }
-    transfer.setSeparator(line.separator);
-    marks[line.table].look(*interface.getTableInfo(line.table), line.values);
+    marks.look(*interface.getTableInfo(line.table), line.values);
     RyNode& record = collections[line.table]->createDataRecord();
     read.push_back({&record, line.number, fill(record, line)});
     if (!line.surplus.empty()) report.noteSurplus(line.number, line.surplus);
@@ -196,17 +197,15 @@ ReadRecords readTableRecords(const RyDataTableHandler& tables, GfProject& projec
   if (!file.text) return {std::move(read), nullptr};
 
   // Some amounts may have shown only now what others mean.
-  const char16_t usual = usualDecimalMark(file.text->usedSeparator());
-  if (std::ranges::any_of(marks, [&](const auto& each) { return each.giveMeaning(usual); })) {
+  if (marks.giveMeaning()) {
     auto next = read.begin();
     file.text->readLines(fromUtf8(file.text->utf8), [&](const DataLine& line) {
       if (next == read.end() || next->line != line.number) return;
-      transfer.setDecimalMarks(marks[line.table]);
       next->unreadable = fill(*next->record, line);
       ++next;
     });
   }
-  return {std::move(read), std::make_unique<FormerFile>(std::move(file.text), std::move(marks))};
+  return {std::move(read), std::make_unique<FormerFile>(std::move(file.text))};
 }
 
 Text reasonOf(const RyDataRecordCollection::IDCheck& check) {
@@ -367,11 +366,12 @@ bool writeDataFile(const RyDataTableHandler& tables, const GfProject& project) {
   const auto writeAll = [&](DataTextWriter& writer) {
     if (former) return former->write(tables, writer);
     const std::vector<RyDataRecordCollection*> collections = collectionsOf(tables);
+    const DecimalMarks marks(writer.separator());
     for (int index = 0; index < std::ssize(collections); ++index) {
       if (!collections[index]) continue;
       const GqTableInfo& table = *tables.getInterface().getTableInfo(index);
       const RecordValues values(tables.getInterface(), table, *project.getClient(),
-                                writer.separator());
+                                writer.separator(), marks);
       for (const RyNode& record : *collections[index])
         writer.writeRecord(index, values.rowOf(record));
     }

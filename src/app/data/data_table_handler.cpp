@@ -322,7 +322,9 @@ void RyDataTableHandler::deleteDataRecords(Tables which,
   for (RyDataTable& table : *this) {
     if (which.others && &table != relations && &table != main) empty(&table);
   }
-  if (which.relations && which.mainData && which.others) formerFile_.reset();
+  if (!which.relations || !which.mainData || !which.others) return;
+  formerFile_.reset();
+  interface_.getModule().setDecimalMarks(DecimalMarks());
 }
 
 void RyDataTableHandler::setFormerFile(std::unique_ptr<FormerFile> file) {

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "app/data/data_table_handler.h"
+#include "app/data/interface/csv_interface.h"
 #include "app/data/record_values.h"
 #include "foundation/collections/longest_ascent.h"
 #include "wrapper/project.h"
@@ -30,7 +31,7 @@ bool hasDigit(TextView text) { return std::ranges::any_of(text, isDigit); }
 }  // namespace
 
 FormerFile::FormerFile(const FormerFile& other, const RyDataTableHandler& copies)
-    : text_(other.text_), marks_(other.marks_), tables_(other.tables_) {
+    : text_(other.text_), tables_(other.tables_) {
   for (Table& table : tables_) table.records = {};
   for (const RyDataTable& table : copies) {
     const auto index = static_cast<std::size_t>(table.getInterfaceTableIndex());
@@ -101,15 +102,12 @@ class FormerFile::TableInFile {
   // separator is that of the file which is written.
   TableInFile(const RyInterface& interface, int index, const GqTableInfo* then,
               RyDataRecordCollection& records, const Table* lines, char16_t separator,
-              const DecimalMarks& marks, char16_t markOfFile)
+              const DecimalMarks& written)
       : index_(index),
         info_(*interface.getTableInfo(index)),
-        values_(interface, info_, *records.getGfProject().getClient(), separator),
+        values_(interface, info_, *records.getGfProject().getClient(), separator, written),
         lines_(lines),
-        fieldsThen_(then ? then->fields().size() : 0),
-        usualMark_(usualDecimalMark(separator)),
-        marks_(marks) {
-    values_.setDecimalMarks(marks_, markOfFile);
+        fieldsThen_(then ? then->fields().size() : 0) {
     for (const GqDefinitionField& field : info_.fields()) {
       const GqDefinitionField* const former = then ? then->getFieldByID(field.id) : nullptr;
       columns_.push_back(former
@@ -135,24 +133,28 @@ class FormerFile::TableInFile {
                       }));
   }
 
+  bool hasMovedRecords() const { return hasMovedRecords_; }
   // When records have moved, or when some amounts show what others mean, each line is handed over
-  // here first.
-  bool looksAhead() const { return hasMovedRecords_ || marks_.giveMeaning(usualMark_); }
-  void lookAhead(const DataLine& line) {
-    LineOfRecord* const place = placeOf(lineBehind(linesAhead_));
+  // here first. Then the marks, if any, look at the numbers that will be written.
+  void lookAhead(const DataLine& line, DecimalMarks* marks) {
+    const Line owner = lineBehind(linesAhead_);
+    LineOfRecord* const place = placeOf(owner);
     if (place && !place->record) return;
     if (place && !place->stays) place->moved.push_back(line);
-    if (!marks_.giveMeaning(usualMark_)) return;
-    CsvRow written;
-    for (std::size_t field = 0; field < columns_.size(); ++field) {
-      Text& value = written.emplace_back();
-      if (columns_[field] != kNoColumn) value = line.values[columns_[field]];
-      if (place && !isAsItStood(*place->record, line, field))
-        value = values_.textOf(*place->record, field, value);
-    }
-    marksWritten_.look(info_, written);
+    if (!marks) return;
+    look(line);  // so that the examples are those that it will be written by
+    const RyNode* const record = place && !owner.repeatsItsID ? place->record : nullptr;
+    marks->look(info_, numbersOf([&](std::size_t field) {
+                  if (record && !isAsItStood(*record, line, field))
+                    return newValue(*record, field, cellOf(line, field));
+                  return columns_[field] == kNoColumn ? Text() : line.values[columns_[field]];
+                }));
   }
-  void endLookingAhead() { marks_.reduceTo(marksWritten_, usualMark_); }
+  void lookAtNewRecords(DecimalMarks& marks) {
+    for (const RyNode* const record : records_)
+      if (!placeOf(*record))
+        marks.look(info_, numbersOf([&](auto field) { return newValue(*record, field, {}); }));
+  }
 
   void writeLine(const DataLine& line, DataTextWriter& writer) {
     const Line owner = lineBehind(writtenLine_);
@@ -246,6 +248,15 @@ class FormerFile::TableInFile {
     return column < line.cells.size() ? line.cells[column] : TextView();
   }
 
+  // The other fields are empty.
+  template <class ValueOf>
+  CsvRow numbersOf(const ValueOf& valueOf) const {
+    CsvRow values(columns_.size());
+    for (std::size_t field = 0; field < columns_.size(); ++field)
+      if (isNumberType(info_.fields()[field].type)) values[field] = valueOf(field);
+    return values;
+  }
+
   // The fields, and behind them the columns that have none.
   template <class CellOf>
   std::vector<Text> arranged(const DataLine& line, const CellOf& cellOf) const {
@@ -268,11 +279,14 @@ class FormerFile::TableInFile {
     writer.writeCells(index_, cells);
   }
 
+  Text newValue(const RyNode& record, std::size_t field, TextView formerCell) const {
+    Text like = valueOf(formerCell);
+    if (!isValueOf(info_.fields()[field], like)) like = exampleOf(field);
+    return values_.textOf(record, field, like);
+  }
   Text newCell(const RyNode& record, std::size_t field, TextView former,
                const DataTextWriter& writer) const {
-    Text like = valueOf(former);
-    if (!isValueOf(info_.fields()[field], like)) like = exampleOf(field);
-    const Text text = values_.textOf(record, field, like);
+    const Text text = newValue(record, field, former);
     return isQuoted(field, text, writer) ? inQuotes(text) : writer.toCell(text, field == 0);
   }
 
@@ -314,25 +328,22 @@ class FormerFile::TableInFile {
   std::size_t fieldsThen_;            // columns from here on have none
   bool hasFieldsAsThen_ = true;
   Manner manner_;
-  const char16_t usualMark_;
-  DecimalMarks marks_;
-  DecimalMarks marksWritten_;
 };
 
 void FormerFile::write(const RyDataTableHandler& handler, DataTextWriter& writer) const {
   const RyInterface& interface = handler.getInterface();
   const Definition& then = text_->definition;
-  DecimalMark markOfFile;
-  for (const DecimalMarks& marks : marks_) marks.tell(markOfFile);
+  const DecimalMarks& read = interface.getModule().decimalMarks();
+  DecimalMarks written = read;
   std::vector<std::unique_ptr<TableInFile>> tables(Definition::kMostTables);
   for (const RyDataTable& table : handler) {
     const auto index = static_cast<std::size_t>(table.getInterfaceTableIndex());
     RyDataRecordCollection* const records = table.getDataRecordCollection();
     if (index >= tables.size() || !records || !interface.getTableInfo(index)) continue;
     const bool hasLines = index < tables_.size() && tables_[index].records.get() == records;
-    tables[index] = std::make_unique<TableInFile>(
-        interface, index, then.getTable(index), *records, hasLines ? &tables_[index] : nullptr,
-        writer.separator(), marks_[index], markOfFile.told());
+    tables[index] = std::make_unique<TableInFile>(interface, index, then.getTable(index), *records,
+                                                  hasLines ? &tables_[index] : nullptr,
+                                                  writer.separator(), written);
   }
   const auto tableOf = [&](const DataLine& line) {
     return line.table == kNoTable ? nullptr : tables[line.table].get();
@@ -344,14 +355,19 @@ void FormerFile::write(const RyDataTableHandler& handler, DataTextWriter& writer
     TableInFile* const table = line.kind == Kind::record ? tableOf(line) : nullptr;
     if (table) table->look(line);
   });
-  const auto looksAhead = [](const auto& table) { return table && table->looksAhead(); };
-  if (std::ranges::any_of(tables, looksAhead)) {
+  const auto hasMoved = [](const auto& table) { return table && table->hasMovedRecords(); };
+  DecimalMarks ahead(writer.separator());
+  const bool mayMeanOthers = read.giveMeaning() || read.usual() != ahead.usual();
+  if (mayMeanOthers || std::ranges::any_of(tables, hasMoved)) {
     text_->readLines(text, [&](const DataLine& line) {
       TableInFile* const table = line.kind == Kind::record ? tableOf(line) : nullptr;
-      if (table) table->lookAhead(line);
+      if (table) table->lookAhead(line, mayMeanOthers ? &ahead : nullptr);
     });
+  }
+  if (mayMeanOthers) {
     for (const auto& table : tables)
-      if (table) table->endLookingAhead();
+      if (table) table->lookAtNewRecords(ahead);
+    written = std::move(ahead);
   }
   bool hasListedLinks = false;
   text_->readLines(text, [&](const DataLine& line) {

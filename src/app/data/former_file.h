@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "app/base/watched.h"
-#include "app/data/decimal_marks.h"
 #include "app/data/interface/data_file.h"
 
 namespace app {
@@ -23,9 +22,7 @@ class RyNode;
 // too: columns without a field, lines without a record, and tables that the configuration lacks.
 class FormerFile {
  public:
-  // With what the file tells of its amounts, by the indexes of the interface.
-  FormerFile(std::unique_ptr<const FormerText> text, std::vector<DecimalMarks> marks)
-      : text_(std::move(text)), marks_(std::move(marks)) {}
+  explicit FormerFile(std::unique_ptr<const FormerText> text) : text_(std::move(text)) {}
   // For a document whose records are copies of the other's, with the same numbers.
   FormerFile(const FormerFile& other, const RyDataTableHandler& copies);
 
@@ -55,8 +52,7 @@ class FormerFile {
   Table& tableOf(RyDataRecordCollection& records);
 
   std::shared_ptr<const FormerText> text_;
-  std::vector<DecimalMarks> marks_;  // these two by the indexes of the interface
-  std::vector<Table> tables_;
+  std::vector<Table> tables_;  // by the indexes of the interface
 };
 
 }  // namespace app

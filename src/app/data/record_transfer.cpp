@@ -142,7 +142,7 @@ const GqDefinitionField* RecordTransfer::copyInterfaceRecordToDataContainer(
   for (auto field = table.fields().begin(); field != table.fields().end() && text != values.end();
        ++field, ++text) {
     if (!field->defined) continue;
-    const std::optional<Stored> value = convertText(*field, *text, markOf(*field));
+    const std::optional<Stored> value = convertText(*field, *text, markFor(*field, *text));
     if (value) {
       store(record, field->id, *value);
     } else {
@@ -164,9 +164,10 @@ const DateReader& RecordTransfer::readerOf(const GqDefinitionField& field) const
   return lastReader_->second;
 }
 
-char16_t RecordTransfer::markOf(const GqDefinitionField& field) const {
-  const char16_t told = marks_ ? marks_->of(field).told() : u'\0';
-  return told != 0 ? told : usualMark_;
+// Most texts mean the same with any.
+char16_t RecordTransfer::markFor(const GqDefinitionField& field, TextView text) const {
+  return marks_ && isNumberType(field.type) && mayHaveGroups(text) ? marks_->of(table_, field)
+                                                                   : u'\0';
 }
 
 std::optional<RecordTransfer::Stored> RecordTransfer::convertText(const GqDefinitionField& field,
@@ -200,8 +201,7 @@ std::optional<RecordTransfer::Stored> RecordTransfer::convertDate(local_seconds 
 std::optional<RecordTransfer::Stored> RecordTransfer::convert(const GqDefinitionField& field,
                                                               const FieldValue& value) const {
   if (std::holds_alternative<std::monostate>(value)) return TextView();
-  if (const Text* const text = std::get_if<Text>(&value))
-    return convertText(field, *text, markOf(field));
+  if (const Text* const text = std::get_if<Text>(&value)) return convertText(field, *text, u'\0');
 
   if (const local_seconds* const date = std::get_if<local_seconds>(&value)) {
     if (field.type == DataFieldType::dateTime) return convertDate(*date);
@@ -284,7 +284,11 @@ FieldValue RecordTransfer::load(const GqDefinitionField& field,
 
 bool RecordTransfer::holds(const GfDataContainer& record, const GqDefinitionField& field,
                            TextView text) const {
-  return holds(record, field, text, markOf(field));
+  if (!marks_ || !isNumberType(field.type) || !mayHaveGroups(text))
+    return holds(record, field, text, u'\0');
+  const char16_t read = marks_->of(table_, field), written = written_->of(table_, field);
+  return holds(record, field, text, read) && (read == written || !convertText(field, text, read) ||
+                                              holds(record, field, text, written));
 }
 
 bool RecordTransfer::holds(const GfDataContainer& record, const GqDefinitionField& field,
@@ -310,7 +314,7 @@ Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContaine
   Text alike;
   if (isNumberType(field.type)) {
     alike = amountLike(field, like, plain);
-    if (!staysClear(record, field, alike)) alike = withFurtherZero(alike);
+    if (!readsBack(record, field, alike)) alike = withFurtherZero(alike);
     if (!holds(record, field, plain)) plain = withFurtherZero(plain);
   } else if (field.type == DataFieldType::dateTime && !like.empty()) {
     const std::optional<local_seconds> date = dateIn(record, field.id);
@@ -320,21 +324,20 @@ Text RecordTransfer::textOf(const GqDefinitionField& field, const GfDataContaine
 }
 
 // With three decimals, it may read as thousands when others have gone.
-bool RecordTransfer::staysClear(const GfDataContainer& record, const GqDefinitionField& field,
-                                TextView number) const {
-  const auto holdsWith = [&](char16_t mark) { return holds(record, field, number, mark); };
-  const bool isDisputed = marks_ && marks_->of(field).isDisputed();
-  return holdsWith(usualMark_) && (!isDisputed || (holdsWith(u'.') && holdsWith(u',')));
+bool RecordTransfer::readsBack(const GfDataContainer& record, const GqDefinitionField& field,
+                               TextView number) const {
+  return holds(record, field, number) &&
+         (!written_ || holds(record, field, number, written_->usual()));
 }
 
 Text RecordTransfer::amountLike(const GqDefinitionField& field, TextView like, Text number) const {
-  const Text other = withoutGroups(like, markOf(field)).value_or(Text());
+  const Text other = withoutGroups(like, markFor(field, like)).value_or(Text());
   number = numberLike(other, std::move(number));
-  char16_t mark = marks_ ? marks_->of(field).ofNewAmounts(usualMark_) : u'\0';
-  if (mark == 0) mark = markOfFile_;
-  if (mark == 0 && hasPoint(other)) mark = other[other.find_first_of(kPointAndComma)];
   const std::size_t point = number.find_first_of(kPointAndComma);
-  if (mark != 0 && point != number.npos) number[point] = mark;
+  if (point == number.npos) return number;
+  char16_t mark = marks_ ? marks_->ofNewAmounts(table_, field) : u'\0';
+  if (mark == 0 && hasPoint(other)) mark = other[other.find_first_of(kPointAndComma)];
+  if (mark != 0) number[point] = mark;
   return number;
 }
 
@@ -353,7 +356,7 @@ Text RecordTransfer::plainTextOf(const GqDefinitionField& field,
   // Without decimals its last digits would come back as these.
   if (field.type == DataFieldType::decimal && field.decimals > 0 && isWholeNumber(text))
     text += u'.' + Text(field.decimals, u'0');
-  if (usualMark_ != 0 && isNumberType(field.type)) std::ranges::replace(text, u',', u'.');
+  if (isNumberType(field.type)) std::ranges::replace(text, u',', u'.');
   return text;
 }
 
@@ -385,7 +388,7 @@ std::optional<double> readAmount(const GfEntries& object, int field, TextView te
   // What its field could read has no groups any more.
   if (!definition || (isNumberType(definition->type) && isNumberOf(definition->type, text)))
     return leadingAmount(text);
-  const char16_t mark = interface.getModule().decimalMarkOf(index, *definition);
+  const char16_t mark = interface.getModule().decimalMarks().of(table->number, *definition);
   // No fraction belongs there, but "1.200" may still be one.
   if (mark == 0 && isWholeType(definition->type)) return std::nullopt;
   return leadingAmount(text, mark);

@@ -22,13 +22,15 @@ class RecordTransfer {
   explicit RecordTransfer(const GfClient& client);
   RecordTransfer(const RecordTransfer&) = delete;
   RecordTransfer& operator=(const RecordTransfer&) = delete;
-  // Of the file.
-  void setSeparator(char16_t separator) { usualMark_ = usualDecimalMark(separator); }
-  // Those of the table in hand; they stay with the caller. New amounts in other columns get that of
-  // the file, if it has one.
-  void setDecimalMarks(const DecimalMarks& marks, char16_t ofFile = 0) {
+  // Of the file that the texts are from, for one of its tables, and of the one for which they are
+  // meant, if that is another. They stay with the caller.
+  void setDecimalMarks(int table, const DecimalMarks& marks) {
+    setDecimalMarks(table, marks, marks);
+  }
+  void setDecimalMarks(int table, const DecimalMarks& marks, const DecimalMarks& written) {
+    table_ = table;
     marks_ = &marks;
-    markOfFile_ = ofFile;
+    written_ = &written;
   }
 
   // The line of a data file. What is no date or number stays as a text, and is written as it came;
@@ -36,7 +38,7 @@ class RecordTransfer {
   const GqDefinitionField* copyInterfaceRecordToDataContainer(const GqTableInfo& table,
                                                               const CsvRow& values,
                                                               GfDataContainer& record) const;
-  // Whether the record has what it would get from this text of a file.
+  // Whether the record has what it would get from this text, in both files.
   bool holds(const GfDataContainer& record, const GqDefinitionField& field, TextView text) const;
   // As a file has the value. It looks like another one of its column, as far as it reads back so.
   Text textOf(const GqDefinitionField& field, const GfDataContainer& record,
@@ -64,18 +66,18 @@ class RecordTransfer {
                                     char16_t decimalMark) const;
   bool holds(const GfDataContainer& record, const GqDefinitionField& field, TextView text,
              char16_t decimalMark) const;
+  bool readsBack(const GfDataContainer& record, const GqDefinitionField& field,
+                 TextView number) const;
   std::optional<Stored> convertDate(std::chrono::local_seconds date) const;
   const DateReader& readerOf(const GqDefinitionField& field) const;
   std::optional<std::chrono::local_seconds> dateIn(const GfDataContainer& record, int field) const;
   Text plainTextOf(const GqDefinitionField& field, const GfDataContainer& record) const;
-  char16_t markOf(const GqDefinitionField& field) const;
-  bool staysClear(const GfDataContainer& record, const GqDefinitionField& field,
-                  TextView number) const;
+  char16_t markFor(const GqDefinitionField& field, TextView text) const;
   Text amountLike(const GqDefinitionField& field, TextView like, Text number) const;
 
-  char16_t usualMark_ = 0;
-  char16_t markOfFile_ = 0;
+  int table_ = 0;
   const DecimalMarks* marks_ = nullptr;
+  const DecimalMarks* written_ = nullptr;
   std::chrono::local_seconds origin_;
   int firstYear_;                              // of the hundred that years of two digits mean
   using Readers = std::map<Text, DateReader>;  // by the formats that have occurred

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/data/interface/csv_interface.h"
+
 namespace app {
 
 std::optional<std::size_t> columnOf(const RyInterface& interface, const GqTableInfo& table,
@@ -14,14 +16,14 @@ std::optional<std::size_t> columnOf(const RyInterface& interface, const GqTableI
 }
 
 RecordValues::RecordValues(const RyInterface& interface, const GqTableInfo& table,
-                           const GfClient& client, char16_t separator)
+                           const GfClient& client, char16_t separator, const DecimalMarks& written)
     : interface_(interface),
       table_(table),
       transfer_(client),
       separator_(separator),
       linkType_(columnOf(interface, table, PseudoField::linkType)),
       lag_(columnOf(interface, table, PseudoField::lag)) {
-  transfer_.setSeparator(separator);
+  transfer_.setDecimalMarks(table.number, interface.getModule().decimalMarks(), written);
   if (!isList(interface.getRelationType())) return;
   for (const PseudoField role : {PseudoField::predecessor, PseudoField::successor}) {
     if (const std::optional<std::size_t> column = columnOf(interface, table, role))

@@ -15,13 +15,9 @@ std::optional<std::size_t> columnOf(const RyInterface& interface, const GqTableI
 // The values of one table's records as a data file has them, by the positions of their fields.
 class RecordValues {
  public:
-  // The separator is that of the file: where it is a comma, others stand in numbers.
+  // The marks are those of the file, and stay with the caller.
   RecordValues(const RyInterface& interface, const GqTableInfo& table, const GfClient& client,
-               char16_t separator);
-
-  void setDecimalMarks(const DecimalMarks& marks, char16_t ofFile) {
-    transfer_.setDecimalMarks(marks, ofFile);
-  }
+               char16_t separator, const DecimalMarks& written);
 
   // Whether this value, read from a file, would still give the record what it has.
   bool isAsIn(const GfDataContainer& record, std::size_t field, TextView value) const;

@@ -2,7 +2,7 @@
 #include "app/base/texts/text_encoding.h"
 #include "app/data/data_table_handler.h"
 #include "app/data/interface.h"
-#include "app/data/interface/csv.h"
+#include "app/data/interface/csv_interface.h"
 #include "app/grouping/rows/logic_node.h"
 #include "app/interaction/mouse_handler.h"
 #include "app/model/chart/bar_chart.h"
@@ -130,9 +130,12 @@ FieldValues YcGantt::SplitRecord(const std::string& line, char separator) const 
     // As files are read: without the mark of UTF-8, and with stray bytes as Windows-1252.
     const std::string_view letters =
         std::string_view(line).substr(markLength(line, Encoding::utf8));
+    CsvRow texts = splitRecordText(decodeText(letters, Encoding::utf8), divides);
+    const RyInterface& interface = control.project().getInterface();
+    const GqTableInfo* const table = interface.getTableInfo(TableKind::mainData);
+    if (separator == 0 && table) interface.getModule().decimalMarks().makePlain(*table, texts);
     FieldValues values;
-    for (const Text& value : splitRecordText(decodeText(letters, Encoding::utf8), divides))
-      values.push_back(value.empty() ? FieldValue() : toUtf8(value));
+    for (const Text& value : texts) values.push_back(value.empty() ? FieldValue() : toUtf8(value));
     return values;
   });
 }

@@ -201,9 +201,8 @@ TEST(DataFiles, AmountsAreReadAndWrittenLikeTheOthersOfTheirColumn) {
       {"a;1;32,5;\nb;;47,5;", 1, 2, 40, "a;1;32,5;\nb;;40;"},
       {"a;1.200;;\nb;950,50;;", 1200, 2, 1.5, "a;1.200;;\nb;950,50;1,5;"},
       {"a;1,200;;\nb;950.50;;", 1200, 1, 12.25, "a;1,200;;\nb;12.25;;"},
-      // The only one that shows what the other means goes: that gets the decimals that it seems to
-      // have.
-      {"a;1.200;;\nb;950,55;;", 1200, 1, 7, "a;1200,000;;\nb;7;;"},
+      // The only one that shows what the other means goes.
+      {"a;1.200;;\nb;950,55;;", 1200, 1, 7, "a;1200;;\nb;7;;"},
       // Weights with points are no thousands beside rates with commas, and don't become any.
       {"a;2.375;8,5;\nb;1;;", 2.375, 1, 2.5, "a;2.375;8,5;\nb;2.5;;"},
       // Others may go, also the last one that disagrees.

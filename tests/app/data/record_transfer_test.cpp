@@ -21,14 +21,16 @@ TEST(RecordTransfer, CommasGroupThousandsWhereTheyDivideTheFile) {
                {u',', u"2,75", 2.75},  {u',', u"0,125", 0.125},
                {u';', u"1,200", 1.2},  {u'\t', u"2,75", 2.75}};
   for (const auto& c : cases) {
-    transfer.setSeparator(c.separator);
+    const DecimalMarks marks(c.separator);
+    transfer.setDecimalMarks(0, marks);
     EXPECT_FALSE(transfer.copyInterfaceRecordToDataContainer(table, {u"1", Text(c.text)}, record));
     EXPECT_EQ(data.valuesOf(record)[1], FieldValue(c.number)) << toUtf8(c.text);
   }
 
-  transfer.setSeparator(u';');
+  const DecimalMarks besideSemicolons(u';'), besideCommas(u',');
+  transfer.setDecimalMarks(0, besideSemicolons);
   transfer.copyInterfaceRecordToDataContainer(table, {u"1", u"2,750"}, record);
-  transfer.setSeparator(u',');
+  transfer.setDecimalMarks(0, besideSemicolons, besideCommas);
   EXPECT_EQ(transfer.textOf(table.fields()[1], record), u"2.750") << "it would come back as 2750";
 }
 

@@ -115,15 +115,9 @@ void DecimalMark::include(const DecimalMark& other) {
 }
 
 bool DecimalMark::givesMeaning(char16_t usual) const {
-  return told_ != 0 && std::ranges::any_of(doubtful_, [&](char16_t mark) {
-           return isDisputed_ || dividesGroups(mark, told_) != dividesGroups(mark, usual);
+  return isDisputed_ || std::ranges::any_of(doubtful_, [&](char16_t mark) {
+           return dividesGroups(mark, ofNewAmounts(usual)) != dividesGroups(mark, usual);
          });
-}
-
-DecimalMark DecimalMark::withoutDoubtful() const {
-  DecimalMark mark = *this;
-  mark.doubtful_.clear();
-  return mark;
 }
 
 char16_t DecimalMark::ofNewAmounts(char16_t usual) const {

@@ -28,10 +28,8 @@ class DecimalMark {
   void include(const DecimalMark& other);
 
   char16_t told() const { return isDisputed_ ? u'\0' : told_; }
-  bool isDisputed() const { return isDisputed_; }
-  // Whether some amounts would mean something else without the others.
+  // Whether some amounts could mean something else without the others, or beside new ones.
   bool givesMeaning(char16_t usual) const;
-  DecimalMark withoutDoubtful() const;  // amounts such as "1.200"
   // With which a new amount leaves the others their meaning; 0 for any.
   char16_t ofNewAmounts(char16_t usual) const;
 

@@ -121,12 +121,6 @@ void GqCSVInterface::takeFormOfFile(const GqCSVInterface& other) {
   hasByteOrderMark_ = other.hasByteOrderMark_;
 }
 
-char16_t GqCSVInterface::decimalMarkOf(std::size_t table, const GqDefinitionField& field) const {
-  if (table >= decimalMarks_.size()) return 0;
-  const char16_t told = decimalMarks_[table].of(field).told();
-  return told != 0 ? told : usualDecimalMark(getSeparator());
-}
-
 void GqCSVInterface::writeRecords(DataTextWriter::Start start,
                                   const std::function<void(DataTextWriter&)>& write) const {
   const Text text =

@@ -59,10 +59,9 @@ class GqCSVInterface {
                     const std::function<void(DataTextWriter&)>& write) const;
   void takeFormOfFile(const GqCSVInterface& other);
   const CsvRow& getTitles() const { return form_.titles; }  // of that file's columns
-  // What that file tells of its amounts, by the indexes of the tables.
-  void setDecimalMarks(std::vector<DecimalMarks> marks) { decimalMarks_ = std::move(marks); }
-  // 0 for a column that doesn't tell it.
-  char16_t decimalMarkOf(std::size_t table, const GqDefinitionField& field) const;
+  // Of that file, until its records go.
+  const DecimalMarks& decimalMarks() const { return decimalMarks_; }
+  void setDecimalMarks(DecimalMarks marks) { decimalMarks_ = std::move(marks); }
 
  private:
   char16_t defaultSeparator() const { return separator_ != 0 ? separator_ : definition_.separator; }
@@ -80,7 +79,7 @@ class GqCSVInterface {
 
   std::optional<WholeFile> opened_;
   DataFileForm form_;
-  std::vector<DecimalMarks> decimalMarks_;
+  DecimalMarks decimalMarks_;
   Encoding encoding_ = Encoding::utf8;
   bool hasByteOrderMark_ = false;
 };
