@@ -81,6 +81,7 @@ bool keepsDates(const Worksheet& sheet, const GsLink& link, const Dates& dates, 
   if (!last || reached <= std::max(last, latest.reach)) return true;
   if (!next.getWork() || !link.relation().reachesStart() || hasLateEnd(sheet, next)) return false;
   // Work that starts at a later hour can end on the same day.
+  if (reached >= last + kDay) return false;
   const WorkCounter work(sheet.project, next);
   return work.unitAt(reached) <= last && datesFrom(next, work, reached).end <= latest.end;
 }

@@ -60,9 +60,17 @@ std::int32_t waitUntil(const GsNode& node, const WorkCounter& work, const Dates&
 std::int32_t freeFloatOf(const Worksheet& sheet, const GsNode& node, const WorkCounter& work,
                          const Dates& latest) {
   const auto leadsToPoint = [](const GsLink* link) { return link->successor()->isPoint(); };
+  const auto leadsToLate = [](const GsLink* link) {
+    const GsNode::Results& next = link->successor()->results();
+    return next.late.end < next.early.end;
+  };
   const Dates& early = node.results().early;
   if (work.countsDays() && !node.actualStart && !node.isPoint() &&
       std::ranges::none_of(node.outgoing(), leadsToPoint)) {
+    // Others leave a critical one no time, unless they are late themselves.
+    if (node.results().late.end == early.end && !node.endNotLaterThan &&
+        std::ranges::none_of(node.outgoing(), leadsToLate))
+      return 0;
     return waitUntil(node, work,
                      lastDates(sheet, node, latest, &Results::early, sheet.project.scheduled.end));
   }

@@ -283,6 +283,16 @@ TEST(BarDates, KeepTheHourOfTheDay) {
        "modified 2 moved; ",
        {},
        visit(2, 14h, 14h)},
+      {"what is pushed together from the afternoon on is no milestone",
+       kPlain,
+       {4.8, 1},
+       {1.5, 1},
+       "123, 2: 2h13-3 1",
+       "modified 2 end; ",
+       {},
+       [](YcGantt& chart) {
+         chart.UpdateNodeRecord({"2", "Visit", march(2) + 13h, march(5), 3, 40});
+       }},
       {"to the day on which the clocks change",
        summerTime,
        {6.4, 1},

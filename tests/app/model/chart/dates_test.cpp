@@ -223,6 +223,7 @@ TEST(NodeDates, AreDecidedByTheBarThatShowsTheTask) {
       {"a milestone below a band", kBand, {3, 3, 0, 0, 0, 4}, all, whole, 1, {4, 4, 0, 0, 0, 4}},
       {"a setup before a weekend", kSetup, {3, 6, 3, 1}, all, whole, 3, {8, 11, 3, 4}},
       {"a longer setup", kSetup, {3, 6, 3, 1}, other, end, 1, {4, 6, 2, 1}},
+      {"the same before a task without an end", kSetup, {3, 0, 3, 1}, other, end, 1, {4, 0, 3, 1}},
       {"a setup that takes its task along", kSetup, {3, 6, 3, 1}, other, whole, 1, {4, 9, 3, 2}},
       {"a longer task behind its setup", kSetup, {3, 6, 3, 1}, all, end, 1, {3, 9, 4, 1}},
       {"drying after a weekend", kDrying, {2, 5, 3, 0, 6}, all, whole, 1, {3, 6, 3, 0, 9}},
