@@ -5,6 +5,7 @@
 #include "app/grouping/group.h"
 #include "app/grouping/group_handler.h"
 #include "app/grouping/rows/logic_node.h"
+#include "app/interaction/bars/bar_phantom.h"
 #include "app/interaction/bars/rows/row_pointing.h"
 #include "app/interaction/clicks/field_clicks.h"
 #include "app/interaction/clicks/marking.h"
@@ -85,17 +86,19 @@ Point signUnderFinger(Point at, RyBarView& view) {
   return at;
 }
 
-// Of a task that the diagram shows, in pixels.
-std::optional<Point> placeOf(const Text& task, RyBarView& view) {
-  RyLogicNode* const node = findRow(view.getChart(), task);
-  return node ? getPositionInView(view, *node, NinePoint::topLeft, NinePoint::topLeft)
+// Of the end that he holds, or of the start, while the diagram shows the task; in pixels.
+std::optional<Point> placeOf(const Press::Grip& grip, RyBarView& view) {
+  RyLogicNode* const node = findRow(view.getChart(), grip.task);
+  const bool isEnd = partOf(grip.action) == BarPart::end;
+  return node ? getPositionInView(view, *node, NinePoint::topLeft,
+                                  isEnd ? NinePoint::topRight : NinePoint::topLeft)
               : std::nullopt;
 }
 
 // How far others have moved on the screen what he holds. Nothing for a task that has gone.
 std::optional<Point> wayOf(const Press& press, RyBarView& view) {
   if (!press.place) return Point();
-  const std::optional<Point> place = placeOf(press.grip.task, view);
+  const std::optional<Point> place = placeOf(press.grip, view);
   if (!place) return std::nullopt;
   const bool isInDiagram = view.getViewComponent(press.pixel) == RyBarChartComponent::Diagram;
   return Point{isInDiagram ? place->x - press.place->x : 0, place->y - press.place->y};
@@ -329,7 +332,7 @@ bool Visit::point(Request::Command command, const Gesture& gesture) {
 bool Visit::press(const Gesture& gesture) {
   Press press{gesture, at(gesture)};
   press.grip = takeHold(press.pixel, gesture.keys);
-  press.place = placeOf(press.grip.task, control_.view());
+  press.place = placeOf(press.grip, control_.view());
   press.leftDate = control_.view().getPlace().chosen.leftDate;
   if (mouse_.isPressed()) page_.press = press;
   return true;
@@ -367,6 +370,7 @@ bool Visit::release(const Gesture& gesture) {
     const Action action = press->grip.action;
     const uint32_t leftDate = control_.view().getPlace().chosen.leftDate;
     const bool hasScrolled = press->scrollsRows || press->leftDate != leftDate;
+    // A new bar begins where he has pressed, also when the rows above have changed.
     const bool isHeld = hasScrolled || (*way == Point() && action != Action::createNode);
     if (!(isHeld && mouse_.isPressed()) && !pressAgain(*press, *way)) return false;
     if (press->place && action != Action::createLink) {

@@ -843,6 +843,30 @@ TEST(PageRequest, ABarGoesAsFarAsItsVisitorHasDraggedIt) {
   }
 }
 
+// It is held by its end, whatever others do with its start.
+TEST(PageRequest, ABarGetsAsMuchLongerAsItsVisitorHasPulledIt) {
+  for (const bool isInterrupted : {false, true}) {
+    SCOPED_TRACE(isInterrupted ? "another page works" : "a program works");
+    YcGantt chart(testLook());
+    chart.SetSize(1000, 400);
+    chart.SetNodesUseCalendars(false);
+    chart.InsertNodeRecord({"1", "Task", march(1), march(30)});
+    chart.InsertNodeRecord({"2", "Task", march(8), march(12)});
+    chart.EndLoading();
+    Pages pages{&chart};
+    pages.send("own", kPaint);
+    const YcPoint end = *chart.NodeByID("2").GetPositionInView(
+        YcViewReferencePoint::ycVRPTopLeft, YcNodeReferencePoint::ycNRPCenterRight);
+    const int x = 404 + end.X - 2, y = 48 + end.Y;
+    pages.send("own", at("mouseldown", x, y));
+    chart.UpdateNodeRecord({"2", "Task", march(6), march(12)});
+    if (isInterrupted) pages.send("other", {{"cmd", "key"}, {"key", "40"}});
+    pages.send("own", at("mouselup", x + 22, y));
+    EXPECT_EQ(chart.NodeByID("2").DataField(kStart), FieldValue(march(6)));
+    EXPECT_EQ(chart.NodeByID("2").DataField(kEnd), FieldValue(march(14)));
+  }
+}
+
 TEST(PageRequest, EachVisitorHasMarksOfHisOwn) {
   YcGantt chart = longPlan();
   const auto marked = [&] {
