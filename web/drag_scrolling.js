@@ -21,7 +21,7 @@ function axesOf({phantom, cursor}, pane) {
 }
 
 export class DragScrolling {
-  #view; #from; #former;
+  #view; #from; #former; #under;
   #pane;  // that scrolls
   #held = null;  // where the pointer is
   #timer = null;
@@ -32,6 +32,7 @@ export class DragScrolling {
     this.#pane = view.reply.panes.find(
         (pane) => [TABLE, DIAGRAM, RIGHT_TABLE].includes(pane.id) && contains(pane, from));
     this.#former = this.#position;
+    this.#under = {x: this.#placeAlong("x"), y: this.#placeAlong("y")};
   }
 
   get #position() {
@@ -39,10 +40,21 @@ export class DragScrolling {
     return this.#pane ? {x: at("x"), y: at("y")} : {x: 0, y: 0};
   }
 
-  // Where in the picture the drag has begun, as it has scrolled since.
+  // Of the dates or the row under the press: the same until the chart scrolls.
+  #placeAlong(axis) {
+    const place = this.#view.findPlace(axis == "x" ? "d" : "r", this.#from);
+    return place && `${place.name} ${place[axis]}`;
+  }
+
+  // Where in the picture the drag has begun, as it has scrolled since. Where the chart has only got
+  // longer before what is in sight, that stays there.
   get start() {
-    const {x, y} = this.#position;
-    return {x: this.#from.x + this.#former.x - x, y: this.#from.y + this.#former.y - y};
+    const now = this.#position;
+    const scrolled = (axis) => {
+      const place = this.#placeAlong(axis);
+      return place && place == this.#under[axis] ? 0 : now[axis] - this.#former[axis];
+    };
+    return {x: this.#from.x - scrolled("x"), y: this.#from.y - scrolled("y")};
   }
 
   canScroll(answer) { return this.#pane != null && axesOf(answer, this.#pane).length > 0; }
