@@ -184,6 +184,7 @@ TEST(TypedDates, AreTheOnesThatPeopleMean) {
         {u"DD MMM", kPoints, u"2027-12-20 00:00", u"1 May", u"2027-05-01 00:00"},
         {u"DDD DD MMM", kPoints, u"2027-12-31 00:00", u"Fri 01 Jan", u"2028-01-01 00:00"},
         {u"DDD DD MMM", kPoints, u"2027-01-01 00:00", u"Thu 31 Dec", u"2026-12-31 00:00"},
+        {u"DDD DD MMM", kPoints, u"2027-01-01 00:00", u"Fri 25 Dec", u"2026-12-25 00:00"},
         {u"DDD DD MMM", kPoints, u"2027-12-24 00:00", u"Sat 20 Feb", u"2027-02-20 00:00"},
         {u"DD hh:mm", kPoints, u"2027-12-31 20:00", u"01 00:30", u"2028-01-01 00:30"},
         // The weekday.
@@ -205,7 +206,9 @@ TEST(TypedDates, AreTheOnesThatPeopleMean) {
         {u"YYYY年MM月DD日", kPoints, u"2027-04-08 00:00", u"4月6日", u"2027-04-06 00:00"},
         {u"MM/DD(D)", kPoints, u"2027-03-04 00:00", u"4月4日(日)", u"2027-04-04 00:00"},
         {u"YYYY/MM/DD", kPoints, u"2027-04-08 00:00", u"4月6日", u"2027-04-06 00:00"},
-        {u"DD.MM.YY", kPoints, u"2027-04-08 00:00", u"4月6日", u""}}},
+        {u"YYYY/MM/DD", kPoints, u"2027-04-08 00:00", u"6日 8.30", u""},
+        {u"DD.MM.YY", kPoints, u"2027-04-08 00:00", u"4月6日", u""},
+        {u"DDD DD MMM", kPoints, u"2027-03-14 00:00", u"03月04日", u""}}},
       {{{ycTXERibDay4, "Cuma"}, {ycTXERibDay5, "Cumartesi"}},
        {{u"DDD hh:mm", kPoints, u"2027-03-05 19:00", u"Cum 20:30", u"2027-03-05 20:30"},
         {u"DDD hh:mm", kPoints, u"2027-03-03 19:00", u"Cum 20:30", u""}}},

@@ -215,8 +215,12 @@ std::optional<DateReader::Time> DateReader::readChange(Time before, TextView tex
   const std::vector<int>& weekdays = values->weekdays;
   const auto isRight = [&](Time date) { return std::ranges::count(weekdays, weekdayOf(date)) > 0; };
   const bool isLeft = form_.namesWeekday() && isRight(before);
-  if (weekdays.empty() || isLeft) return dates.front();
-  if (const auto date = std::ranges::find_if(dates, isRight); date != dates.end()) return *date;
+  if (weekdays.empty()) return dates.front();
+  const auto isMeant = [&](Time date) {
+    return isRight(date) && (!isLeft || std::chrono::abs(date - before) < kSoon);
+  };
+  if (const auto date = std::ranges::find_if(dates, isMeant); date != dates.end()) return *date;
+  if (isLeft) return dates.front();
   const bool hasDate = values->has(Unit::day) || values->has(Unit::month);
   const bool isSameDay =
       std::chrono::floor<days>(toShownDay(dates.front())) == std::chrono::floor<days>(shown);

@@ -83,6 +83,8 @@ std::optional<DateForm::Reading> DateForm::LooseDate::read(int formerMonth) {
       if (month && month->value != value) return std::nullopt;
       month = part(Unit::month, value);
     } else if (word.means(Unit::day)) {
+      // As in "03月04日", where the day comes first.
+      if (word.found.length == 1 && !reading.weekdays.empty()) return std::nullopt;
       reading.weekdays = word.found.valuesOf(Unit::day);
     } else if (word.means(Unit::hourOfTwelve)) {
       half = part(Unit::hourOfTwelve, word.found.meanings.front()->value);
@@ -106,15 +108,15 @@ std::optional<DateForm::Reading> DateForm::LooseDate::read(int formerMonth) {
 // Words and numbers
 
 // "-5.3.27" is no date. Behind a number stand the "T" of "2027-12-24T08:30" and the signs for year,
-// month and day, unless "4月6日" would be the 4th of June.
+// month and day, unless "4月6日" would be the 4th of June, or "6日 8.30" the 6th of August.
 bool DateForm::LooseDate::mayStandAt(std::size_t at) const {
   const char16_t before = at > 0 ? text_[at - 1] : u'\0';
   const bool leadsNumber = at + 1 < text_.size() && isDigit(text_[at + 1]);
   if (text_[at] == u'-' && leadsNumber) return foundation::isAlphanumeric(before);
   const auto isOneOf = [&](TextView signs) { return signs.find(text_[at]) != TextView::npos; };
   if (isSpace(text_[at]) || isOneOf(u".,;:/-'") || isOneOf(form_.literals_)) return true;
-  const bool knowsMonth =
-      !form_.hasDayFirst() || std::ranges::any_of(words_, &Word::isClearlyMonth);
+  const bool knowsMonth = form_.hasDayFirst() ? std::ranges::any_of(words_, &Word::isClearlyMonth)
+                                              : text_.find_first_of(u"月월") != TextView::npos;
   return isDigit(before) && isOneOf(knowsMonth ? u"T年月日년월일" : u"T");
 }
 
@@ -301,19 +303,23 @@ void DateForm::LooseDate::splitRuns(const std::vector<Unit>& dates) {
 }
 
 // Whether numbers without colons can be: in "22/03" and "20.3." they can't, nor in a "3.5.27" whose
-// first number is the day. Beside a date with its year they stand apart, if anything does: in
-// "08.10 25.3.27" they come first.
+// first number is the day. No month stands among them, as in "08.30 14 Dec 27". Beside a date with
+// its year they stand apart, if anything does: in "08.10 25.3.27" they come first.
 bool DateForm::LooseDate::canBeTime(std::size_t first, std::size_t end, bool hasYear) const {
   const DatePart& last = numbers_[end - 1];
   if (text_.substr(last.start + last.length).starts_with(u'.')) return false;
+  const std::size_t start = numbers_[first].start;
+  const std::size_t next = numbers_[std::min(end, numbers_.size() - 1)].start;
+  if (std::ranges::any_of(text_.substr(start, next - start), foundation::isLetter)) return false;
   const auto isApart = [&](const DatePart& number) { return followsBlank(number); };
+  const std::size_t border = first > 0 ? first : end;
   if (hasYear)
-    return isApart(numbers_[first > 0 ? first : end]) ||
-           std::none_of(numbers_.begin() + 1, numbers_.end(), isApart);
-  for (std::size_t next = std::max<std::size_t>(first, 1); next < numbers_.size() && next <= end;
-       ++next) {
-    const TextView gap = textBetween(text_, numbers_[next - 1], numbers_[next]);
-    const bool isWithin = next > first && next < end;
+    return isApart(numbers_[border]) ||
+           (std::none_of(numbers_.begin() + 1, numbers_.end(), isApart) &&
+            (end - first > 1 || !isJoined(border, u".")));
+  for (std::size_t i = std::max<std::size_t>(first, 1); i < numbers_.size() && i <= end; ++i) {
+    const TextView gap = textBetween(text_, numbers_[i - 1], numbers_[i]);
+    const bool isWithin = i > first && i < end;
     const TextView signsOfDate = isWithin ? u"/-" : u"/-.";
     if (gap.size() == 1 && signsOfDate.find(gap[0]) != gap.npos) return false;
   }

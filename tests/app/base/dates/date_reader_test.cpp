@@ -30,6 +30,8 @@ TEST(DateReader, ReadsWhatPeopleWriteOrRefusesIt) {
         {u"2027-12-24-08.30.15", kEve + 8h + 30min + 15s},
         {u"24-DEC-27 08.30.00 PM", kEve + 20h + 30min},
         {u"08.10 24.12.27", {}},
+        {u"08.30 14 Dec 27", {}},
+        {u"24 Dec-14.05", {}},
         {u"2027-12-24 08:30.5", {}},
         {u"23.12.27 24:00", kEve},
         {u"24. Dezember 27", kEve},
