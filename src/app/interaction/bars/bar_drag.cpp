@@ -120,10 +120,11 @@ std::optional<DateSpan> BarDrag::getBarDates() const {
   }
   const PlannedNode planned = values ? PlannedNode(node, *values) : PlannedNode(node);
   const BarPart part = partOf(getAction());
-  int units = grabbed.layer ? change->units : dates.keepWithinLimits(planned, change->units);
+  DateShift shift = change->shiftBy(grabbed.layer ? change->units
+                                                  : dates.keepWithinLimits(planned, change->units));
   if (part != BarPart::whole)
-    units = keepLength(chart(), node, grabbed.layer, part, change->shiftBy(units));
-  return dates.getShiftedDates(planned, grabbed.layer, part, change->shiftBy(units),
+    shift = keepLength(chart(), node, grabbed.layer, part, shift).value_or(shift);
+  return dates.getShiftedDates(planned, grabbed.layer, part, shift,
                                chart().getProject().getProjectData().getTimeUnit());
 }
 

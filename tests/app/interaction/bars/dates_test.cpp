@@ -309,6 +309,17 @@ TEST(BarDates, KeepTheHourOfTheDay) {
        "modified 2 moved; ",
        {},
        visit(7, 8h, 12h)},
+      {"but for the start of an afternoon that is pulled past its end",
+       kPlain,
+       {2.6, 1},
+       {4.6, 1},
+       "123, 2: 2-3 1",
+       "modified 2 start; ",
+       {},
+       [&](YcGantt& chart) {
+         visit(2, 13h, 24h)(chart);
+         chart.UpdateNodeRecord({"2", "Visit", march(2) + 13h, march(3), 1, 40});
+       }},
   };
   checkDrags(cases);
 }
@@ -595,6 +606,33 @@ TEST(BarDates, OfLayersWithDatesOfTheirOwn) {
        {},
        markWithAnother},
       {"its end too", limited, {5.8, 0}, {24.5, 0}, "1, 1: 1-17 12 due 17", "modified 1 end; "},
+  };
+  checkDrags(cases);
+}
+
+// It takes three days, from the 16th on. A setup or a float shares one of its dates.
+TEST(BarDates, LeaveATaskOfOneDayWhereAnEdgePassesAnother) {
+  const Scene scene{kPlain.configuration, withDueDate().load, withDueDate().definition};
+  const auto with = [](DateTime start, FieldValue end, int days, int otherStart, int otherEnd,
+                       int otherDay) {
+    return [=](YcGantt& chart) {
+      const YcLayer other = chart.LayerCollection().Add("Other");
+      other.SetStartDataFieldIndex(otherStart);
+      other.SetEndDataFieldIndex(otherEnd);
+      chart.LayerCollection().Update();
+      chart.UpdateNodeRecord({"1", "Milling", start, end, days, 0, {}, {}, march(otherDay)});
+    };
+  };
+  const auto setup = [&](int day) { return with(march(16), march(19), 3, kDue, kStart, day); };
+  const auto slack = [&](int day) { return with(march(16), march(19), 3, kEnd, kDue, day); };
+  const auto withoutEnd = with(march(16), FieldValue(), 3, kDue, kStart, 10);
+  const std::string start = "modified 1 start; ", end = "modified 1 end; ";
+  const DragCase cases[] = {
+      {"setup", scene, {15.9, 0}, {24.9, 0}, "1, 1: 18-19 1 due 10", end, {}, setup(10)},
+      {"float", scene, {19.1, 0}, {10.1, 0}, "1, 1: 16-17 1 due 25", start, {}, slack(25)},
+      {"no setup", scene, {16.1, 0}, {15.1, 0}, "1, 1: 15-19 4 due 16", start, {}, setup(16)},
+      {"no float", scene, {18.9, 0}, {19.9, 0}, "1, 1: 16-20 4 due 19", end, {}, slack(19)},
+      {"no end yet", scene, {15.9, 0}, {17.9, 0}, "1, 1: 18- 3 due 10", end, {}, withoutEnd},
   };
   checkDrags(cases);
 }

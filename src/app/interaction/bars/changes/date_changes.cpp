@@ -67,13 +67,13 @@ void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart
   chart.dates().shiftLayers(node, layers, part, shift, unit);
 }
 
-int keepLength(RyBarChart& chart, const GfNode& node, const GfLayer* layer, BarPart edge,
-               const DateShift& shift) {
+std::optional<DateShift> keepLength(RyBarChart& chart, const GfNode& node, const GfLayer* layer,
+                                    BarPart edge, const DateShift& shift) {
   const RyMultiProject& project = chart.getProject();
   const RyProjectData& steps = project.getProjectData();
   const std::optional<DateSpan> bar =
       chart.dates().findEmptiedBar(node, layer, edge, shift, steps.getTimeUnit());
-  if (!bar) return shift.units;
+  if (!bar) return std::nullopt;
   const int length = project.nodeCalendars().calculateDuration(bar->start, bar->end, &node);
   const int most = std::max(0, length - steps.getNoOfTimeUnitsPerStep());
   return std::clamp(shift.units, -most, most);
@@ -82,11 +82,12 @@ int keepLength(RyBarChart& chart, const GfNode& node, const GfLayer* layer, BarP
 void dragEdge(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart edge,
               const DateShift& shift) {
   const GfLayer* const own = layer ? findLayerOf(chart, node, *layer) : nullptr;
-  const int kept = keepLength(chart, node, own, edge, shift);
+  const bool takesAll = keepLength(chart, node, own, edge, shift).has_value();
   shiftBar(chart, node, layer, edge, shift);
-  if (kept == shift.units || !chart.getConsistencyHandler().checkLayerOrders(node)) return;
+  if (!takesAll || !chart.getConsistencyHandler().checkLayerOrders(node)) return;
   const int step = chart.getProject().getProjectData().getNoOfTimeUnitsPerStep();
-  shiftBar(chart, node, layer, edge, shift.units > 0 ? -step : step);
+  const bool goesOn = shift.units > 0 || shift.to > shift.from;  // also by less than a unit
+  shiftBar(chart, node, layer, edge, goesOn ? -step : step);
 }
 
 std::optional<DateSpan> datesOfNewNode(RyBarChart& chart, const GfCalendar& calendar,

@@ -20,9 +20,9 @@ void shiftBar(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart
 // can be taken hold of and made longer again, unless an order of dates has the other one follow.
 void dragEdge(RyBarChart& chart, GfNode& node, const RyLayerBase* layer, BarPart edge,
               const DateShift& shift);
-// By how many units it moves then.
-int keepLength(RyBarChart& chart, const GfNode& node, const GfLayer* layer, BarPart edge,
-               const DateShift& shift);
+// How far it goes then; nothing while it goes where it is dragged.
+std::optional<DateShift> keepLength(RyBarChart& chart, const GfNode& node, const GfLayer* layer,
+                                    BarPart edge, const DateShift& shift);
 
 // What a new bar gets that was drawn from one date to another; nothing when there is no work
 // between the two.
