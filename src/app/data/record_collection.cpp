@@ -151,7 +151,6 @@ bool RyDataRecordCollection::changeIDString(RyNode& record, TextView id) {
 }
 
 int RyDataRecordCollection::getNewUniqueIDAsNumber() {
-  // After an ID too large for a number, the search begins again at the bottom.
   do {
     highestID_ = highestID_ == INT_MAX ? 1 : highestID_ + 1;
   } while (getDataRecordByIDString(toText(highestID_)));
@@ -161,7 +160,8 @@ int RyDataRecordCollection::getNewUniqueIDAsNumber() {
 void RyDataRecordCollection::releaseLastUniqueID() { highestID_ = std::max(highestID_ - 1, 0); }
 
 void RyDataRecordCollection::trackNumericID(TextView id) {
-  highestID_ = std::max(highestID_, toInt(id));
+  const int number = toInt(id);
+  if (number < INT_MAX) highestID_ = std::max(highestID_, number);  // else it is too large for one
 }
 
 // The engine's count says nothing about a record with a chart object: each part of that holds it

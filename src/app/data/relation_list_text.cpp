@@ -1,6 +1,7 @@
 #include "app/data/relation_list_text.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "app/data/interface/project_export.h"
 #include "app/data/relation_types.h"
@@ -10,7 +11,8 @@ namespace app {
 namespace {
 
 constexpr TextView kDigits = u"0123456789.";
-constexpr TextView kDividers = u", ";  // where a list has none of its own separators
+// Where a list has none of its own separators. Names may have blanks.
+constexpr TextView kDividers[] = {u",;", u",; "};
 
 TextView takeFront(TextView& text, std::size_t length) {
   const TextView front = text.substr(0, length);
@@ -53,10 +55,10 @@ void readLag(ListedLink& item, TextView text) {
   item.lagUnit = unit;
 }
 
-std::vector<TextView> partsOf(TextView piece) {
+std::vector<TextView> partsOf(TextView piece, TextView dividers) {
   std::vector<TextView> parts;
   for (; !piece.empty(); takeFront(piece, 1)) {
-    const TextView part = takeFront(piece, piece.find_first_of(kDividers));
+    const TextView part = trim(takeFront(piece, piece.find_first_of(dividers)));
     if (!part.empty()) parts.push_back(part);
   }
   return parts;
@@ -66,15 +68,33 @@ TextView numberBefore(TextView text) { return text.substr(0, text.find_first_not
 
 // Whether it may be meant to name nodes, as "9,3SS" does where there is only a 3.
 bool mayNameNode(TextView piece, const IsListedNode& isNode) {
-  return std::ranges::any_of(partsOf(piece), [&](TextView part) {
-    const TextView number = numberBefore(part);
-    return isNode(part, {}) || (!number.empty() && isNode(number, {}));
+  return std::ranges::any_of(kDividers, [&](TextView dividers) {
+    return std::ranges::any_of(partsOf(piece, dividers), [&](TextView part) {
+      const TextView number = numberBefore(part);
+      return isNode(part, {}) || (!number.empty() && isNode(number, {}));
+    });
   });
 }
 
-// Such as "5SS+2d". What doesn't begin with a number is the ID of a node that isn't there, and what
-// goes on with something else may be one.
+// Such as "A1000FS+2d", where A1000 is a node. "A1000-7" is another one, and no lag.
+std::optional<ListedLink> readNamedItem(TextView piece, const RelationTypes& types,
+                                        const IsListedNode& isNode) {
+  for (std::size_t end = 1; end < piece.size(); ++end) {
+    TextView rest = trimLeft(piece.substr(end));
+    ListedLink item{.id = Text(trimRight(piece.substr(0, end)))};
+    item.type = takeType(rest, types);
+    if (item.type.empty() && !beginsWithSign(rest)) continue;
+    readLag(item, rest);
+    const bool isPartOfName = item.type.empty() && rest[0] == u'-' && item.lagUnit.empty();
+    if (!item.isUnclear && !isPartOfName && isNode(item.id, {})) return item;
+  }
+  return std::nullopt;
+}
+
+// Such as "5SS+2d". What names no node and doesn't begin with a number is the ID of one that isn't
+// there, and what goes on with something else may be one.
 ListedLink readCompactItem(TextView piece, const RelationTypes& types, const IsListedNode& isNode) {
+  if (std::optional<ListedLink> item = readNamedItem(piece, types, isNode)) return *std::move(item);
   const TextView path = takeFront(piece, piece.rfind(u'\\') + 1);
   const TextView whole = piece;
 
@@ -93,9 +113,11 @@ ListedLink readCompactItem(TextView piece, const RelationTypes& types, const IsL
 
 // The parts of "1,2"; nothing unless each is the ID of a node.
 std::vector<TextView> nodesIn(TextView piece, const IsListedNode& isNode) {
-  std::vector<TextView> parts = partsOf(piece);
-  const bool areNodes = std::ranges::all_of(parts, [&](TextView part) { return isNode(part, {}); });
-  return areNodes ? parts : std::vector<TextView>();
+  for (const TextView dividers : kDividers) {
+    std::vector<TextView> parts = partsOf(piece, dividers);
+    if (std::ranges::all_of(parts, [&](TextView part) { return isNode(part, {}); })) return parts;
+  }
+  return {};
 }
 
 }  // namespace

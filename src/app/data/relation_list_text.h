@@ -24,8 +24,8 @@ struct ListedLink {
 
 // Reads both notations, also mixed: "3;5SS+2d;C:\plans\b.mpp\7", and "3;;;5;SS;+2", where type, lag
 // and project are pieces of their own. `isNode` tells whether a node has this ID, in this project
-// if one is given. Items that name no node are in the answer too. Commas and blanks divide a piece
-// only where each part is the ID of a node.
+// if one is given. Items that name no node are in the answer too. Commas, semicolons and blanks
+// divide a piece only where each part is the ID of a node.
 using IsListedNode = std::function<bool(TextView id, TextView project)>;
 std::vector<ListedLink> parseRelationList(TextView list, char16_t separator,
                                           const RelationTypes& types, const IsListedNode& isNode);

@@ -82,7 +82,7 @@ TEST(Records, NewIDsAreAboveAllNumbers) {
   EXPECT_EQ(data.records().getNewUniqueID(), u"14");
   data.addNode(u"1");
   data.addNode(u"99999999999");
-  EXPECT_EQ(data.records().getNewUniqueIDAsNumber(), 2);
+  EXPECT_EQ(data.records().getNewUniqueIDAsNumber(), 15);
 }
 
 TEST(Records, NoNewOneGetsTheIDOfOneThatHadGoneBeforeTheyWereCopied) {

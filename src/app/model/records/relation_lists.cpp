@@ -68,6 +68,12 @@ RyLogicNode* findListedNode(const RyMultiProject& project, const RyLogicNode& li
                     [&](TextView name) { return project.records().getNodeByID(name); });
 }
 
+// Others are only text where nodes have none.
+TextView projectIn(const RyMultiProject& project, const ListedLink& item) {
+  return hasRole(project.getInterface(), PseudoField::secondId) ? TextView(item.project)
+                                                                : TextView();
+}
+
 bool hasNoNodes(const RyMultiProject& project) {
   const auto* const nodes = project.records().getRecordCollectionByContext(TableKind::mainData);
   return !nodes || nodes->getDataRecordCount() == 0;
@@ -167,7 +173,7 @@ std::vector<ListedLink> RelationLists::readList(const RyLogicNode& node) const {
 std::vector<ListedLink> RelationLists::readList(const RyLogicNode& node, LinkEnd listedEnd) const {
   const RyInterface& interface = project_.getInterface();
   const auto isNode = [&](TextView id, TextView inProject) {
-    return findListedNode(project_, node, id, inProject) != nullptr;
+    return findListedNode(project_, node, id, inProject) || presentIDOf(node, id, inProject);
   };
   std::vector<ListedLink> items =
       parseRelationList(textInRole(interface, node, listRoleOf(listedEnd)),
@@ -184,17 +190,16 @@ Text RelationLists::listIn(const GfDCUser& node) const {
 }
 
 RyLogicNode* RelationLists::nodeOf(const RyLogicNode& lister, const ListedLink& item) const {
-  const bool hasProjects = hasRole(project_.getInterface(), PseudoField::secondId);
-  return findListedNode(project_, lister, item.id, hasProjects ? item.project : Text());
+  return findListedNode(project_, lister, item.id, projectIn(project_, item));
 }
 
-const Text* RelationLists::presentIDOf(const RyLogicNode& lister, const ListedLink& item) const {
-  const bool hasProjects = hasRole(project_.getInterface(), PseudoField::secondId);
-  return findListed(project_, lister, item.id, hasProjects ? item.project : Text(),
-                    [&](TextView name) -> const Text* {
-                      const auto known = presentIDs_.find(Text(name));
-                      return known == presentIDs_.end() ? nullptr : &known->second;
-                    });
+const Text* RelationLists::presentIDOf(const RyLogicNode& lister, TextView id,
+                                       TextView inProject) const {
+  if (presentIDs_.empty()) return nullptr;
+  return findListed(project_, lister, id, inProject, [&](TextView name) -> const Text* {
+    const auto known = presentIDs_.find(Text(name));
+    return known == presentIDs_.end() ? nullptr : &known->second;
+  });
 }
 
 void RelationLists::completeLists() {
@@ -443,10 +448,11 @@ Text RelationLists::listOf(const RyLogicNode& node, LinkEnd listedEnd) const {
   const char16_t separator = project_.getInterface().getCSVSeparator();
   const LinkEnd ownEnd =
       listedEnd == LinkEnd::successor ? LinkEnd::predecessor : LinkEnd::successor;
-  std::vector<std::pair<const RyLogicNode*, const RyLink*>> links;  // by their other ends
-  for (const RyLink* const link : project_.records().getLinksOfNode(node)) {
+  const std::vector<RyLink*> all = project_.records().getLinksOfNode(node);
+  std::unordered_map<const RyLogicNode*, const RyLink*> links;  // by their other ends
+  for (const RyLink* const link : all) {
     const RyLogicNode* const other = endOf(*link, listedEnd);
-    if (endOf(*link, ownEnd) == &node && other) links.emplace_back(other, link);
+    if (endOf(*link, ownEnd) == &node && other) links.emplace(other, link);
   }
   std::unordered_set<const RyLogicNode*> listed;
   Text list;
@@ -456,9 +462,10 @@ Text RelationLists::listOf(const RyLogicNode& node, LinkEnd listedEnd) const {
   };
   for (const ListedLink& item : readList(node, listedEnd)) {
     const RyLogicNode* other = nodeOf(node, item);
-    const Text* const renamed = other ? nullptr : presentIDOf(node, item);
+    const Text* const renamed =
+        other ? nullptr : presentIDOf(node, item.id, projectIn(project_, item));
     if (renamed) other = project_.records().getNodeByID(*renamed);
-    const auto link = std::ranges::find(links, other, &decltype(links)::value_type::first);
+    const auto link = links.find(other);
     if (!other && !renamed) {
       add(item.text);
     } else if (other && link != links.end()) {
@@ -470,8 +477,10 @@ Text RelationLists::listOf(const RyLogicNode& node, LinkEnd listedEnd) const {
       }
     }
   }
-  for (const auto& [other, link] : links)
-    if (listed.insert(other).second) add(itemOf(*link, *other, {}));
+  for (const RyLink* const link : all) {
+    const RyLogicNode* const other = endOf(*link, listedEnd);
+    if (links.contains(other) && listed.insert(other).second) add(itemOf(*link, *other, {}));
+  }
   return Text(trim(list));
 }
 

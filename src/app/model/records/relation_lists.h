@@ -62,7 +62,7 @@ class RelationLists {
   std::vector<ListedLink> readList(const RyLogicNode& node, LinkEnd listedEnd) const;
   RyLogicNode* nodeOf(const RyLogicNode& lister, const ListedLink& item) const;
   // Of a node that has gone from this plan or been renamed: its present ID, or an empty one.
-  const Text* presentIDOf(const RyLogicNode& lister, const ListedLink& item) const;
+  const Text* presentIDOf(const RyLogicNode& lister, TextView id, TextView inProject) const;
   std::vector<Watched<RyLink>> linksLeftOutOf(const RyLogicNode& node) const;
   // Null when there is one already, or can be none.
   RyLink* makeListedLink(RyBarChart& chart, RyLogicNode& lister, const ListedLink& listed);

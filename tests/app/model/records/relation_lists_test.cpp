@@ -48,6 +48,7 @@ TEST(RelationListText, ReadsBothNotations) {
         {u"OPS-7, OPS-8"}}},
       {u"3FS+x;5;+x",
        {{.id = u"3", .type = u"FS", .isUnclear = true}, {.id = u"5", .isUnclear = true}}},
+      {u"A7FS+2d;A7-1;A7B", {{u"A7", u"", u"FS", u"+2", u"d"}, {u"A7-1"}, {u"A7B"}}},
       {u"OPS-7;3-OPS;9-OPS", {{u"OPS-7"}, {.id = u"3-OPS", .isUnclear = true}, {u"9-OPS"}}},
   };
   for (const auto& c : cases) {
@@ -123,6 +124,7 @@ TEST(RelationLists, KeepWhatIsWrittenOfOtherLinksAndPlans) {
       {kPredecessorLists, u"1FS+2d;OPS-7;;", removeNode, "OPS-7;;"},
       {kPredecessorLists, u"2;;;1;SS;+2;OPS-7", changeLag, "2;;;1;SS;+5;OPS-7"},
       {kPredecessorLists, u"1,2", link, "1;2;3;;"},
+      {kPredecessorLists, u"1,2", removeNode, "2"},
       {withoutFields, u"OPS-7;1FS+2d;2SS", link, "OPS-7;1FS+2d;2SS;3"},
       {withoutFields, u"1SS+2d;OPS-7", rename, "A;SS;+2d;OPS-7"},
   };
