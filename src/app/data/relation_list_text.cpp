@@ -66,40 +66,51 @@ std::vector<TextView> partsOf(TextView piece, TextView dividers) {
 
 TextView numberBefore(TextView text) { return text.substr(0, text.find_first_not_of(kDigits)); }
 
-// Whether it may be meant to name nodes, as "9,3SS" does where there is only a 3.
-bool mayNameNode(TextView piece, const IsListedNode& isNode) {
-  return std::ranges::any_of(kDividers, [&](TextView dividers) {
-    return std::ranges::any_of(partsOf(piece, dividers), [&](TextView part) {
-      const TextView number = numberBefore(part);
-      return isNode(part, {}) || (!number.empty() && isNode(number, {}));
-    });
-  });
-}
-
-// Such as "A1000FS+2d", where A1000 is a node. "A1000-7" is another one, and no lag.
+// Such as "A1000FS+2d", where A1000 is a node. "A1000-7" is another one, and no lag. It is unclear
+// when a type stands there, and the lag behind it can't be read.
 std::optional<ListedLink> readNamedItem(TextView piece, const RelationTypes& types,
                                         const IsListedNode& isNode) {
-  for (std::size_t end = 1; end < piece.size(); ++end) {
+  constexpr std::size_t kLongestItem = 300;  // the time grows with the square
+  std::optional<ListedLink> withoutType;     // "PAY-1FS" is rather PAY-1 than PAY
+  if (piece.size() > kLongestItem) return withoutType;
+  for (std::size_t end = piece.size(); end-- > 1;) {
     TextView rest = trimLeft(piece.substr(end));
     ListedLink item{.id = Text(trimRight(piece.substr(0, end)))};
     item.type = takeType(rest, types);
-    if (item.type.empty() && !beginsWithSign(rest)) continue;
+    rest = trimLeft(rest);
+    const bool hasType = !item.type.empty(), hasSign = beginsWithSign(rest);
+    if (!hasType && (withoutType || !hasSign)) continue;
     readLag(item, rest);
-    const bool isPartOfName = item.type.empty() && rest[0] == u'-' && item.lagUnit.empty();
-    if (!item.isUnclear && !isPartOfName && isNode(item.id, {})) return item;
+    const bool isLink =
+        item.isUnclear ? hasType && hasSign : hasType || rest[0] == u'+' || !item.lagUnit.empty();
+    if (!isLink || !isNode(item.id, {})) continue;
+    if (hasType) return item;
+    withoutType = std::move(item);
   }
-  return std::nullopt;
+  return withoutType;
+}
+
+// Whether it may be meant to name nodes, as "9,3SS" does where there is only a 3.
+bool mayNameNode(TextView piece, const RelationTypes& types, const IsListedNode& isNode) {
+  return std::ranges::any_of(kDividers, [&](TextView dividers) {
+    return std::ranges::any_of(partsOf(piece, dividers), [&](TextView part) {
+      const TextView number = numberBefore(part);
+      return isNode(part, {}) || (!number.empty() && isNode(number, {})) ||
+             readNamedItem(part, types, isNode);
+    });
+  });
 }
 
 // Such as "5SS+2d". What names no node and doesn't begin with a number is the ID of one that isn't
 // there, and what goes on with something else may be one.
 ListedLink readCompactItem(TextView piece, const RelationTypes& types, const IsListedNode& isNode) {
-  if (std::optional<ListedLink> item = readNamedItem(piece, types, isNode)) return *std::move(item);
+  std::optional<ListedLink> named = readNamedItem(piece, types, isNode);
+  if (named && !named->isUnclear) return *std::move(named);
   const TextView path = takeFront(piece, piece.rfind(u'\\') + 1);
   const TextView whole = piece;
 
   ListedLink item{.id = Text(takeFront(piece, numberBefore(piece).size()))};
-  if (item.id.empty()) return {.id = Text(whole), .isUnclear = mayNameNode(whole, isNode)};
+  if (item.id.empty()) return {.id = Text(whole), .isUnclear = mayNameNode(whole, types, isNode)};
   if (!path.empty()) item.project = projectNameOf(path.substr(0, path.size() - 1));
   piece = trimLeft(piece);
   item.type = takeType(piece, types);
@@ -107,7 +118,7 @@ ListedLink readCompactItem(TextView piece, const RelationTypes& types, const IsL
   if (item.type.empty() && !piece.empty() && !beginsWithSign(piece)) item.isUnclear = true;
   if (!item.isUnclear) readLag(item, piece);
   if (!item.isUnclear) return item;
-  item.isUnclear = isNode(item.id, item.project) || mayNameNode(whole, isNode);
+  item.isUnclear = isNode(item.id, item.project) || mayNameNode(whole, types, isNode);
   return item.type.empty() ? ListedLink{.id = Text(whole), .isUnclear = item.isUnclear} : item;
 }
 

@@ -22,8 +22,9 @@ TEST(RelationListText, ReadsBothNotations) {
   RelationTypes types;
   types.readSettings(ini);
   const auto isNode = [](TextView id, TextView project) {
-    return project.empty() ? id == u"3" || id == u"5" || id == u"A7" || id == u"5SS"
-                           : project == u"P";
+    return project.empty()
+               ? id == u"3" || id == u"5" || id == u"A7" || id == u"A7-3" || id == u"5SS"
+               : project == u"P";
   };
   const struct {
     TextView list;
@@ -49,6 +50,10 @@ TEST(RelationListText, ReadsBothNotations) {
       {u"3FS+x;5;+x",
        {{.id = u"3", .type = u"FS", .isUnclear = true}, {.id = u"5", .isUnclear = true}}},
       {u"A7FS+2d;A7-1;A7B", {{u"A7", u"", u"FS", u"+2", u"d"}, {u"A7-1"}, {u"A7B"}}},
+      {u"A7-3FS;A7FS+50%;A7SS, A7FF",
+       {{u"A7-3", u"", u"FS"},
+        {.id = u"A7FS+50%", .isUnclear = true},
+        {.id = u"A7SS, A7FF", .isUnclear = true}}},
       {u"OPS-7;3-OPS;9-OPS", {{u"OPS-7"}, {.id = u"3-OPS", .isUnclear = true}, {u"9-OPS"}}},
   };
   for (const auto& c : cases) {
