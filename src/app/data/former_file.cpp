@@ -187,7 +187,8 @@ class FormerFile::TableInFile {
   void findLinesOf(RyDataRecordCollection& records) {
     for (const RyNode& record : records) records_.push_back(&record);
     if (!lines_ || !lines_->firstRecord) return;
-    places_.resize(lines_->lines.size() + 1);
+    const auto hasItsOwn = [](Line line) { return line.record != 0 && !line.repeatsItsID; };
+    places_.resize(std::ranges::count_if(lines_->lines, hasItsOwn) + 1);
     std::vector<int64_t> order;
     for (const RyNode* const record : records_) {
       if (LineOfRecord* const place = placeOf(*record)) {
