@@ -187,8 +187,9 @@ class FormerFile::TableInFile {
   void findLinesOf(RyDataRecordCollection& records) {
     for (const RyNode& record : records) records_.push_back(&record);
     if (!lines_ || !lines_->firstRecord) return;
-    const auto hasItsOwn = [](Line line) { return line.record != 0 && !line.repeatsItsID; };
-    places_.resize(std::ranges::count_if(lines_->lines, hasItsOwn) + 1);
+    uint32_t last = 0;
+    for (const Line line : lines_->lines) last = std::max<uint32_t>(last, line.record);
+    places_.resize(last + 1);
     std::vector<int64_t> order;
     for (const RyNode* const record : records_) {
       if (LineOfRecord* const place = placeOf(*record)) {
