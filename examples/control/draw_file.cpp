@@ -32,14 +32,19 @@ void open(YcGantt& chart, const std::string& file, const char* dateFormat) {
 // It also reads 1.3.2027 and 1 Mar 2027.
 constexpr const char* kUsualDates = "YYYY-MM-DD hh:mm:ss";
 
-// The one by which most activities get a bar: 3/8/2027 can mean two days.
+// The one by which most activities get a bar: 3/8/2027 can mean two days. A sheet may be refused
+// where its dates are no dates in a format.
 const char* findDateFormat(const std::string& file) {
   constexpr const char* formats[] = {kUsualDates, "MM/DD/YYYY", "DD/MM/YYYY"};
-  const auto countBars = [&](const char* format) {
+  const auto countBars = [&](const char* format) -> std::ptrdiff_t {
     YcGantt chart;
     chart.YcErrorOccurred([](auto&) {});
     chart.SuspendUpdate(true);  // it is never seen
-    open(chart, file, format);
+    try {
+      open(chart, file, format);
+    } catch (const std::exception&) {
+      return 0;
+    }
     const YcNodeCollection all = chart.NodeCollection();
     return std::count_if(all.begin(), all.end(), hasBar);
   };
@@ -74,7 +79,7 @@ void fitTimeScale(YcGantt& chart) {
 
   constexpr double kRoom = 38'000;  // all lengths are 1/100 mm
   constexpr double kDayForWeeks = 100, kDayForMonths = 25, kDayForQuarters = 10;
-  const DateTime endOfLabels = end + weeks{1};
+  const DateTime endOfLabels = end + std::max<DateTime::duration>(weeks{1}, (end - start) / 10);
   chart.SetVisibleProjectEnd(endOfLabels);
   const double day = kRoom / ceil<days>(endOfLabels - start).count();
   const YcSection section = showTimeScale(chart, day >= kDayForWeeks ? "Days" : "Months");

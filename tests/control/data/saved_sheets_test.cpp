@@ -160,6 +160,63 @@ TEST(SavedSheets, AColumnIsWorkOnlyWhereItsTitleOrTheDatesSaySo) {
   }
 }
 
+// All tasks have the same dates. What can't be read is corrected before they are planned.
+TEST(SavedSheets, EstimatesArePlannedWhateverStandsAmongThem) {
+  const struct {
+    std::string title, dates, cell;
+    std::optional<int> corrected;
+    int days;
+  } cases[] = {
+      {"Effort", ";", "160", {}, 160},
+      {"Effort", ";", "tbd", 30, 30},
+      {"Duration", ";", "4 days", {}, 4},
+      {"Work days", "2027-03-01;2027-06-10", "6", {}, 6},
+      {"Arbeitstage", "2027-03-01;2027-06-10", "6", {}, 6},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.title + " " + c.cell);
+    const ScratchFolder folder;
+    const std::string cells[] = {"20", c.cell, "12", "3"};
+    std::string sheet = "ID;Name;Start;End;" + c.title + "\n";
+    for (int i = 0; i < 4; ++i)
+      sheet += std::to_string(i) + ";Task;" + c.dates + ";" + cells[i] + "\n";
+    writeBytes(folder / "plan.csv", sheet);
+    YcGantt chart(testLook());
+    chart.YcErrorOccurred([](auto&) {});
+    chart.Open(folder / "plan.csv");
+    if (c.corrected) {
+      const YcNode task = chart.NodeByID("1");
+      task.SetDataField(kDuration, *c.corrected);
+      task.Update();
+    }
+    EXPECT_TRUE(chart.Scheduler().ScheduleProject(march(1), kNoDate));
+    const YcCalendar calendar = chart.CalendarCollection().Active();
+    for (const auto& [id, days] : {std::pair("0", 20), {"1", c.days}, {"2", 12}, {"3", 3}}) {
+      const YcNode task = chart.NodeByID(id);
+      EXPECT_EQ(calendar.CalcDuration(std::get<DateTime>(task.DataField(kStart)),
+                                      std::get<DateTime>(task.DataField(kEnd))),
+                days);
+    }
+  }
+}
+
+// As End minus Start does. The fence takes 22 days of work, wherever it begins.
+TEST(SavedSheets, ACountOfAllDaysGoesOnCountingThemWhenATaskMoves) {
+  const ScratchFolder folder;
+  const std::string titles = "ID;Name;Start;End;Days\n1;Fence;";
+  writeBytes(folder / "plan.csv", titles + "2027-03-01;2027-03-31;30\n");
+  YcGantt chart(testLook());
+  chart.Open(folder / "plan.csv");
+  const YcNode fence = chart.NodeByID("1");
+  for (const auto& [start, saved] :
+       {std::pair(5, "2027-03-05;2027-04-06;32\n"), {8, "2027-03-08;2027-04-07;30\n"}}) {
+    fence.SetDataField(kStart, march(start));
+    fence.Update();
+    chart.Save(folder / "plan.csv");
+    EXPECT_EQ(readBytes(folder / "plan.csv"), titles + saved);
+  }
+}
+
 TEST(SavedSheets, WhatIsNoWorkStaysWhereATaskGetsItsDates) {
   const struct {
     std::string title, cell, saved;

@@ -18,7 +18,9 @@
 #include "app/settings/client.h"
 #include "app/settings/global_data.h"
 #include "app/settings/parameters.h"
+#include "app/settings/project_data.h"
 #include "app/settings/tools.h"
+#include "foundation/time/duration_text.h"
 
 namespace app {
 namespace {
@@ -36,6 +38,16 @@ bool isTitleOfDurations(TextView title, const GqDefinitionField& field) {
          std::ranges::any_of(kWordsForDurations, isIn);
 }
 
+// "Days", "Work days" and "Arbeitstage" are those of the task, where the project counts days.
+bool isUnitOfWork(TextView title, TimeUnit unit) {
+  for (const TextView work : {u"working", u"work", u"arbeits"}) {
+    if (!equalIgnoringCase(title.substr(0, work.size()), work)) continue;
+    title.remove_prefix(work.size());
+    break;
+  }
+  return !title.empty() && foundation::readDuration(u"1 " + Text(title), unit);
+}
+
 // The application has said what is there.
 bool areBarsDrawnBy(RyBarChart& chart, int field) {
   return std::ranges::any_of(chart.getLayerHandler(), [&](const RyLayerBase& layer) {
@@ -45,12 +57,12 @@ bool areBarsDrawnBy(RyBarChart& chart, int field) {
 
 // Whether the duration of a task may be the work between its dates. The calendar may still get a
 // day off in each week, or more work days, and the end may name the last day of work. Dates that
-// only fill their place say nothing, but hardly any work takes more than three months.
+// only fill their place say nothing, but hardly any work takes more than half a year.
 std::optional<bool> mayBeWork(const TaskWork& work, const TaskDates& task) {
-  if (!task.duration || task.duration < 0) return false;
+  if (task.duration < 0) return false;
   const uint32_t oneUnit = RyTool::secondsOf(work.unit());
   if (task.start == 0 || task.end <= task.start + oneUnit) {
-    constexpr int kMostDays = 91;
+    constexpr int kMostDays = 130;
     const bool isLong =
         int64_t{oneUnit} * *task.duration > kMostDays * RyTool::secondsOf(TimeUnit::day);
     return isLong ? std::optional(false) : std::nullopt;
@@ -61,21 +73,24 @@ std::optional<bool> mayBeWork(const TaskWork& work, const TaskDates& task) {
                  : *task.duration > 0;
 }
 
+// A few cells don't speak for those of which the dates say nothing, and any column of estimates may
+// have some words in it.
 bool isOfSomethingElse(const RyMultiProject& project, int field) {
   const RyInterface& interface = project.getInterface();
-  int confirming = 0, denying = 0;
+  int confirming = 0, denying = 0, silent = 0, unreadable = 0;
   for (const RyLogicNode* const task : project.records().getAllNodes()) {
     if (task->readEntry(field).value_or(Text()).empty()) continue;
     const auto dateOf = [&](PseudoField role) {
       return task->readSecondsEntry(interface.getEncryptedYcDCEntry(role)).value_or(0);
     };
     const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(*task));
-    const std::optional<bool> answer =
-        mayBeWork(work, {dateOf(PseudoField::start), dateOf(PseudoField::finish),
-                         durationIn(*task, field, work.unit())});
-    if (answer) ++(*answer ? confirming : denying);
+    const TaskDates told{dateOf(PseudoField::start), dateOf(PseudoField::finish),
+                         durationIn(*task, field, work.unit())};
+    const std::optional<bool> answer = told.duration ? mayBeWork(work, told) : std::nullopt;
+    ++(!told.duration ? unreadable : !answer ? silent : *answer ? confirming : denying);
   }
-  return denying > confirming;
+  return unreadable > confirming + denying + silent ||
+         (denying > confirming && 2 * denying >= silent);
 }
 
 }  // namespace
@@ -91,7 +106,8 @@ void examineDurationColumn(RyBarChart& chart) {
   const GqDefinitionField& field = table->fields()[*column];
   const int entry = interface.getEncryptedYcDCEntry(PseudoField::duration);
   const QuietErrors mayBeNoDates(project.getGlobalDataHolder().getGfClient());
-  if (isTitleOfDurations(title, field) || areBarsDrawnBy(chart, entry) ||
+  if (isTitleOfDurations(title, field) ||
+      isUnitOfWork(title, project.getProjectData().getTimeUnit()) || areBarsDrawnBy(chart, entry) ||
       !isOfSomethingElse(project, entry))
     return;
   project.getParameterData().setLeavesDurationsOut(true);

@@ -109,6 +109,9 @@ class ScheduleFields {
     const auto* const record =
         dynamic_cast<const RyNode*>(object.getDataContainer(tableOfEntry(index)));
     if (!record || text.empty() || std::ranges::all_of(text, isDigit)) return std::nullopt;
+    const TimeUnit unit = project_.getProjectData().getTimeUnit();
+    if (entry == ScheduleEntry::duration && durationIn(object, index, unit, text))
+      return std::nullopt;
     const RyDataTable& table = record->getDataTable();
     return table.getInterface().explainUnreadable(table.getInterfaceTableIndex(), *record,
                                                   fieldOfEntry(index));

@@ -264,14 +264,25 @@ uint32_t TaskWork::endAfterHoursOf(const TaskDates& task, const TaskWork& former
              : end;
 }
 
-bool TaskWork::hasRoomForDuration(const TaskDates& task) const {
-  if (!task.duration || task.start == 0 || task.end < task.start) return true;
+int64_t TaskWork::unitsTouched(uint32_t start, uint32_t end) const {
   const auto unitOf = [&](uint32_t date) {
     return RyTool::convertFromDateSeconds(project_, date) / RyTool::secondsOf(unit_);
   };
-  const uint32_t touched =
-      task.end == task.start ? 0 : unitOf(task.end - 1) - unitOf(task.start) + 1;
-  return *task.duration >= 0 && *task.duration <= static_cast<int64_t>(touched);
+  return end <= start ? 0 : int64_t{unitOf(end - 1)} - unitOf(start) + 1;
+}
+
+bool TaskWork::hasRoomForDuration(const TaskDates& task) const {
+  if (!task.duration || task.start == 0 || task.end < task.start) return true;
+  return *task.duration >= 0 && *task.duration <= unitsTouched(task.start, task.end);
+}
+
+// Whether the duration has all days between the dates, as many sheets count them. In a week or less
+// the difference may also be a new holiday, for which a task that is moved makes up.
+bool TaskWork::countsWeekends(const TaskDates& task) const {
+  return task.duration && *task.duration == unitsTouched(task.start, task.end) &&
+         int64_t{RyTool::secondsOf(unit_)} * *task.duration >
+             7 * RyTool::secondsOf(TimeUnit::day) &&
+         !isTrue(task);
 }
 
 bool TaskWork::isTrue(const TaskDates& task) const {
@@ -306,13 +317,16 @@ uint32_t TaskWork::endOnFreeDays(uint32_t start, const TaskDates& task,
 TaskDates TaskWork::startingAt(uint32_t start, TaskDates task, const TaskWork& former) const {
   if (const uint32_t end = endOnFreeDays(start, task, former)) return {start, end, task.duration};
   const bool hasRoom = former.hasRoomForDuration(task);
-  const bool lasts = hasRoom && task.duration > 0;
+  const bool hasWeekends = former.countsWeekends(task);
+  const bool lasts = hasRoom && task.duration > 0 && !hasWeekends;
   const bool keepsHours = !lasts || former.isTrue(task);
   task.end = keepsHours ? endAfterHoursOf(task, former, start) : 0;
   task.start = start;
   if (lasts && (task.end == 0 || !isTrue(task)))
     task.end = endAfter(start, {unit_, *task.duration});
-  if (!lasts && hasRoom && task.duration) task.duration = unitsBetween(start, task.end);
+  if (!lasts && hasRoom && task.duration)
+    task.duration = hasWeekends ? static_cast<int>(unitsTouched(start, task.end))
+                                : unitsBetween(start, task.end);
   return task;
 }
 

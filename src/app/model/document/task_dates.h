@@ -60,8 +60,8 @@ class TaskWork {
   bool isTrue(const TaskDates& task) const;
   // What becomes of a task that has both dates when it starts at another one, or has had another
   // calendar, by which `former` counts. It keeps its duration; where that only rounds the hours
-  // between its dates, has no room there, or is none, it keeps those. What takes place where nobody
-  // works, as a show on a Saturday, lasts by the clock on other free days, too.
+  // between its dates, has no room there, counts weekends, or is none, it keeps those. What takes
+  // place where nobody works, as a show on a Saturday, lasts by the clock on other free days, too.
   TaskDates startingAt(uint32_t start, TaskDates task, const TaskWork& former) const;
   TaskDates startingAt(uint32_t start, TaskDates task) const {
     return startingAt(start, task, *this);
@@ -70,6 +70,8 @@ class TaskWork {
 
  private:
   uint32_t restOf(uint32_t date) const;
+  int64_t unitsTouched(uint32_t start, uint32_t end) const;
+  bool countsWeekends(const TaskDates& task) const;
   int secondsBetween(uint32_t start, uint32_t end) const;
   uint32_t endOnFreeDays(uint32_t start, const TaskDates& task, const TaskWork& former) const;
   uint32_t endAfterHoursOf(const TaskDates& task, const TaskWork& former, uint32_t start) const;
