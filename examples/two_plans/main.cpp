@@ -74,7 +74,8 @@ class Plan {
 
   void answer(const gantt::YcRequest& request, httplib::Response& response) {
     const std::lock_guard lock(mutex_);  // one request at a time
-    response.set_content(chart_.HandleRequest(request), "application/json");
+    // The library compresses plain "application/json" for longer than drawing the chart takes.
+    response.set_content(chart_.HandleRequest(request), "application/json; charset=utf-8");
     if (!isSaved_) save();
     if (!isSaved_) response.set_header("Unsaved", "1");
   }

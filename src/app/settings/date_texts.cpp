@@ -1,5 +1,7 @@
 #include "app/settings/date_texts.h"
 
+#include <algorithm>
+
 #include "app/base/configuration/ini_file.h"
 #include "app/base/dates/date_time.h"
 #include "app/base/dates/ole_date.h"
@@ -143,7 +145,14 @@ TypedDates::TypedDates(TextView form, TextView formOfField, int firstYear,
     others_.emplace_back(Text(format) + (lacksTime ? u" hh:mm" : u""), firstYear, words, language);
   };
   if (!formOfField.empty()) add(formOfField);
-  if (place.hasDayFirstWithPoints()) add(u"DD.MM.");
+  if (!place.hasDayFirstWithPoints()) return;
+  // Where October is "10月", people write the month first, with points, too.
+  using Unit = foundation::DateField;
+  const bool hasNumberedMonths = std::ranges::any_of(*words, [](const DateWord& word) {
+    return word.unit == Unit::month && isDigit(word.text.front());
+  });
+  if (hasNumberedMonths && !(place.has(Unit::month) && place.hasDayFirst())) add(u"MM.DD.");
+  add(u"DD.MM.");
 }
 
 std::optional<TypedDates::Time> TypedDates::read(TextView text, std::optional<Time> former) const {

@@ -33,9 +33,9 @@ Text formWithTime(TextView form, std::chrono::local_seconds date);
 // has its dates, if it is divided as that form is: where "24 Dec 27" stands and the field has
 // MM/DD/YYYY, 03/12/2027 is the 12th of March. A short date with points has its day first, "4.5."
 // as "4.5.2027", unless the place has the month first, or behind the year in any other way than
-// "YYYY-MM-DD". All else has the order of the place, or
-// begins with its year: "2027-03-12 08:30". Months are known by the words that people see, and by
-// the English and German ones.
+// "YYYY-MM-DD". Where October is called "10月", "4.5." is 5 April there, too. All else has the
+// order of the place, or begins with its year: "2027-03-12 08:30". Months are known by the words
+// that people see, and by the English and German ones.
 //
 // Where only times are shown, a day has to be written out: "20.10" is a time, and "20.10." a day.
 class TypedDates {

@@ -239,6 +239,9 @@ Dates lastDates(const Worksheet& sheet, const GsNode& node, const Dates& limit, 
   if (next == last.reach || goesOnTo(datesInTime(next), last))
     while (work.countsDays() && goesOnTo(datesInTime(work.startAfter(last.reach)), last)) {
     }
+  // Others may work where this calendar has days off, so a milestone also stands before those.
+  const Seconds end = node.getWork() ? 0 : work.lastRoundEnd(near);
+  if (end > last.reach) goesOnTo(datesInTime(end), last);
   const Seconds early = sheet.lateFollowsEarly ? node.results().early.start : 0;
   if (early > last.reach) goesOnTo(datesInTime(early), last);
   if (node.getWork()) return {last.start, last.end};

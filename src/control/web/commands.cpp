@@ -90,9 +90,12 @@ Point signUnderFinger(Point at, RyBarView& view) {
 std::optional<Point> placeOf(const Press::Grip& grip, RyBarView& view) {
   RyLogicNode* const node = findRow(view.getChart(), grip.task);
   const bool isEnd = partOf(grip.action) == BarPart::end;
-  return node ? getPositionInView(view, *node, NinePoint::topLeft,
-                                  isEnd ? NinePoint::topRight : NinePoint::topLeft)
-              : std::nullopt;
+  const auto inDiagram = node ? getPositionInView(view, *node, NinePoint::topLeft,
+                                                  isEnd ? NinePoint::topRight : NinePoint::topLeft)
+                              : std::nullopt;
+  if (!inDiagram) return std::nullopt;
+  const PixelArea diagram = view.getViewComponent(RyBarChartComponent::Diagram).getViewRect().inner;
+  return Point{diagram.x + inDiagram->x, diagram.y + inDiagram->y};
 }
 
 // How far others have moved on the screen what he holds. Nothing for a task that has gone.
@@ -100,15 +103,14 @@ std::optional<Point> wayOf(const Press& press, RyBarView& view) {
   if (!press.place) return Point();
   const std::optional<Point> place = placeOf(press.grip, view);
   if (!place) return std::nullopt;
-  const bool isInDiagram = view.getViewComponent(press.pixel) == RyBarChartComponent::Diagram;
+  const bool isInDiagram = press.pane == RyBarChartComponent::Diagram;
   return Point{isInDiagram ? place->x - press.place->x : 0, place->y - press.place->y};
 }
 
 // Whether the pointer is still in the row of the press, which has moved by that way.
 bool isInRow(const Press& press, Point way, Point pointer, RyBarView& view) {
-  const RyBarChartComponent pane = view.getViewComponent(press.pixel);
   const auto rowOf = [&](int32_t y) {
-    const std::optional<PointedRow> at = rowAt(view, pane, {0, y + way.y});
+    const std::optional<PointedRow> at = rowAt(view, press.pane, {0, y + way.y});
     return at ? at->row : 0;
   };
   return !press.scrollsRows && rowOf(pointer.y) == rowOf(press.pixel.y);
@@ -331,6 +333,7 @@ bool Visit::point(Request::Command command, const Gesture& gesture) {
 
 bool Visit::press(const Gesture& gesture) {
   Press press{gesture, at(gesture)};
+  press.pane = control_.view().getViewComponent(press.pixel);
   press.grip = takeHold(press.pixel, gesture.keys);
   press.place = placeOf(press.grip, control_.view());
   press.leftDate = control_.view().getPlace().chosen.leftDate;
@@ -348,7 +351,7 @@ Press::Grip Visit::takeHold(Point pixel, KeyState keys) {
 
 // At the same place of a bar that was moved by that way.
 bool Visit::pressAgain(const Press& press, Point way) {
-  const auto& [gesture, pixel, grip, place, leftDate, scrollsRows] = press;
+  const auto& [gesture, pixel, pane, grip, place, leftDate, scrollsRows] = press;
   if (grip.mode)
     return takeHold({pixel.x + way.x, pixel.y + way.y}, gesture.keys) == grip || missPress();
   if (!isStillThere(gesture, Step::press) || !isStillThere(gesture, Step::release))

@@ -112,6 +112,13 @@ TEST(UnevenDays, LeaveTheDaysToSpareThatATaskCanWait) {
          p.link('A', 'B'), p.link('B', 'C', Type::startStart), p.link('C', 'D');
        },
        "1 1 1 1 0"},
+      {"a milestone after which others work at the weekend",
+       {},
+       [&](CrewPlan& p) {
+         p.add('A', 4), p.add('B', 0), p.add('C', 1, everyDay), p.add('D', 5);
+         p.link('A', 'B'), p.link('B', 'C'), p.link('C', 'D');
+       },
+       "1 1 2 0"},
       {"work that ends together in a shop that is open for two days of work",
        {.from = 6, .to = 22, .hoursPerDay = 8},
        [](CrewPlan& p) {

@@ -843,6 +843,27 @@ TEST(PageRequest, ABarGoesAsFarAsItsVisitorHasDraggedIt) {
   }
 }
 
+// A phone is turned, for one. The diagram begins further left then.
+TEST(PageRequest, ABarGoesAsFarInAWindowThatGetsSmallerUnlessItIsOutOfSight) {
+  for (const auto& [width, height, start] : {std::tuple(600, 400, 10), {90, 60, 8}}) {
+    YcGantt chart(testLook());
+    chart.SetSize(1000, 400);
+    chart.SetNodesUseCalendars(false);
+    chart.InsertNodeRecord({"1", "Task", march(8), march(12)});
+    chart.EndLoading();
+    Pages pages{&chart};
+    pages.send("own", kPaint);
+    const YcPoint middle = *chart.NodeByID("1").GetPositionInView(
+        YcViewReferencePoint::ycVRPTopLeft, YcNodeReferencePoint::ycNRPCenterCenter);
+    const int x = 404 + middle.X, y = 48 + middle.Y;
+    pages.send("own", at("mouseldown", x, y));
+    chart.SetSize(width, height);
+    const Json reply = pages.send("own", at("mouselup", x + 22, y));
+    EXPECT_EQ(reply["missed"].empty(), start == 10);
+    EXPECT_EQ(chart.NodeByID("1").DataField(kStart), FieldValue(march(start)));
+  }
+}
+
 // It is held by its end, whatever others do with its start.
 TEST(PageRequest, ABarGetsAsMuchLongerAsItsVisitorHasPulledIt) {
   for (const bool isInterrupted : {false, true}) {

@@ -45,6 +45,7 @@ class DateForm {
   // Whether a day can be told by it, or changed: not by a week or a quarter.
   bool tellsDays() const { return has(Unit::day) || !(has(Unit::week) || has(Unit::quarter)); }
   bool namesTime() const { return !units_.empty() && std::ranges::max(units_) > Unit::day; }
+  bool hasDayFirst() const;  // and not the month, if it has both
   // Whether "4.5." is in May beside such dates: of those that have the month before the day, only
   // beside "YYYY-MM-DD", which people of all countries use.
   bool hasDayFirstWithPoints() const;
@@ -72,7 +73,6 @@ class DateForm {
  private:
   void takeFormat(TextView format, foundation::Language language);
   bool beginsWithTime() const;
-  bool hasDayFirst() const;  // and not the month
 
   std::optional<Reading> readAsWritten(TextView text, int formerMonth) const;
   std::optional<DatePart> numberAt(TextView text, std::size_t at,
