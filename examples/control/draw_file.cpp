@@ -79,7 +79,8 @@ void fitTimeScale(YcGantt& chart) {
 
   constexpr double kRoom = 38'000;  // all lengths are 1/100 mm
   constexpr double kDayForWeeks = 100, kDayForMonths = 25, kDayForQuarters = 10;
-  const DateTime endOfLabels = end + std::max<DateTime::duration>(weeks{1}, (end - start) / 10);
+  const DateTime endOfLabels =
+      end + std::clamp<DateTime::duration>((end - start) / 10, weeks{1}, years{1});
   chart.SetVisibleProjectEnd(endOfLabels);
   const double day = kRoom / ceil<days>(endOfLabels - start).count();
   const YcSection section = showTimeScale(chart, day >= kDayForWeeks ? "Days" : "Months");

@@ -13,6 +13,7 @@
 #include "app/settings/master_settings.h"
 #include "app/settings/settings_data.h"
 #include "app/settings/tools.h"
+#include "foundation/core/characters.h"
 #include "wrapper/data.h"
 
 namespace app {
@@ -84,6 +85,14 @@ std::shared_ptr<const DateWords> shownDateWords(const RyClient& client) {
   return std::make_shared<const DateWords>(std::move(words));
 }
 
+// Who calls October "10月" writes it before the day, with points, too.
+bool hasNumberedMonths(const DateWords& words) {
+  return std::ranges::any_of(words, [](const DateWord& word) {
+    return word.unit == foundation::DateField::month && isDigit(word.text.front()) &&
+           foundation::isLetter(word.text.back());
+  });
+}
+
 }  // namespace
 
 Text writeShownDate(RyGlobalDataHolder& holder, std::chrono::local_seconds date, TextView format) {
@@ -146,12 +155,9 @@ TypedDates::TypedDates(TextView form, TextView formOfField, int firstYear,
   };
   if (!formOfField.empty()) add(formOfField);
   if (!place.hasDayFirstWithPoints()) return;
-  // Where October is "10月", people write the month first, with points, too.
   using Unit = foundation::DateField;
-  const bool hasNumberedMonths = std::ranges::any_of(*words, [](const DateWord& word) {
-    return word.unit == Unit::month && isDigit(word.text.front());
-  });
-  if (hasNumberedMonths && !(place.has(Unit::month) && place.hasDayFirst())) add(u"MM.DD.");
+  const bool showsDayFirst = place.has(Unit::month) && place.has(Unit::day) && place.hasDayFirst();
+  if (hasNumberedMonths(*words) && !showsDayFirst) add(u"MM.DD.");
   add(u"DD.MM.");
 }
 

@@ -86,6 +86,11 @@ Point signUnderFinger(Point at, RyBarView& view) {
   return at;
 }
 
+Point cornerOfDiagram(RyBarView& view) {
+  const PixelArea area = view.getViewComponent(RyBarChartComponent::Diagram).getViewRect().inner;
+  return {area.x, area.y};
+}
+
 // Of the end that he holds, or of the start, while the diagram shows the task; in pixels.
 std::optional<Point> placeOf(const Press::Grip& grip, RyBarView& view) {
   RyLogicNode* const node = findRow(view.getChart(), grip.task);
@@ -94,8 +99,8 @@ std::optional<Point> placeOf(const Press::Grip& grip, RyBarView& view) {
                                                   isEnd ? NinePoint::topRight : NinePoint::topLeft)
                               : std::nullopt;
   if (!inDiagram) return std::nullopt;
-  const PixelArea diagram = view.getViewComponent(RyBarChartComponent::Diagram).getViewRect().inner;
-  return Point{diagram.x + inDiagram->x, diagram.y + inDiagram->y};
+  const Point corner = cornerOfDiagram(view);
+  return Point{corner.x + inDiagram->x, corner.y + inDiagram->y};
 }
 
 // How far others have moved on the screen what he holds. Nothing for a task that has gone.
@@ -334,6 +339,7 @@ bool Visit::point(Request::Command command, const Gesture& gesture) {
 bool Visit::press(const Gesture& gesture) {
   Press press{gesture, at(gesture)};
   press.pane = control_.view().getViewComponent(press.pixel);
+  press.corner = cornerOfDiagram(control_.view());
   press.grip = takeHold(press.pixel, gesture.keys);
   press.place = placeOf(press.grip, control_.view());
   press.leftDate = control_.view().getPlace().chosen.leftDate;
@@ -351,9 +357,9 @@ Press::Grip Visit::takeHold(Point pixel, KeyState keys) {
 
 // At the same place of a bar that was moved by that way.
 bool Visit::pressAgain(const Press& press, Point way) {
-  const auto& [gesture, pixel, pane, grip, place, leftDate, scrollsRows] = press;
-  if (grip.mode)
-    return takeHold({pixel.x + way.x, pixel.y + way.y}, gesture.keys) == grip || missPress();
+  const Gesture& gesture = press.gesture;
+  const Point pixel{press.pixel.x + way.x, press.pixel.y + way.y};
+  if (press.grip.mode) return takeHold(pixel, gesture.keys) == press.grip || missPress();
   if (!isStillThere(gesture, Step::press) || !isStillThere(gesture, Step::release))
     return missPress();
   takeHold(at(gesture), gesture.keys);
@@ -374,12 +380,15 @@ bool Visit::release(const Gesture& gesture) {
     const uint32_t leftDate = control_.view().getPlace().chosen.leftDate;
     const bool hasScrolled = press->scrollsRows || press->leftDate != leftDate;
     // A new bar begins where he has pressed, also when the rows above have changed.
-    const bool isHeld = hasScrolled || (*way == Point() && action != Action::createNode);
+    const bool isInPlace = *way == Point() && press->corner == cornerOfDiagram(control_.view());
+    const bool isHeld = hasScrolled || (isInPlace && action != Action::createNode);
     if (!(isHeld && mouse_.isPressed()) && !pressAgain(*press, *way)) return false;
     if (press->place && action != Action::createLink) {
       const bool staysInRow = isInRow(*press, *way, to, control_.view());
       if (!hasScrolled) step = staysInRow ? std::nullopt : std::optional(Step::changeRow);
-      to = {to.x + (hasScrolled ? 0 : way->x), to.y + (staysInRow ? way->y : 0)};
+      const int dragged = pictureOf(control_).turned(gesture.at.x - press->gesture.at.x);
+      to = {hasScrolled ? to.x : press->pixel.x + way->x + dragged,
+            to.y + (staysInRow ? way->y : 0)};
     }
   }
   if (!mouse_.isPressed() && !mouse_.dropList().isOffered()) return true;  // the press has missed

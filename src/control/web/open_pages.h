@@ -36,8 +36,9 @@ struct Press {
 
   Gesture gesture;
   Point pixel = {};  // of the view
-  // In which that was. Panes move when the chart gets another size.
+  // In which that was, and where the diagram began: panes move when the chart gets another size.
   app::RyBarChartComponent pane = app::RyBarChartComponent::None;
+  Point corner = {};
   Grip grip = {};
   std::optional<Point> place = {};  // of the task
   uint32_t leftDate = 0;            // to which the view had been scrolled

@@ -125,6 +125,7 @@ TEST(SavedSheets, AColumnIsWorkOnlyWhereItsTitleOrTheDatesSaySo) {
       {"Hours", {"40", "56", "16"}, false},
       {"Cost", {"850", "0", "9800"}, false},
       {"Who", {"Ann", "Joe", "3"}, false},
+      {"Day", {"1", "3", "8"}, false},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.title);
@@ -158,6 +159,23 @@ TEST(SavedSheets, AColumnIsWorkOnlyWhereItsTitleOrTheDatesSaySo) {
     chart.Scheduler().ScheduleProject(march(1), kNoDate);
     EXPECT_EQ(chart.NodeByID("2").DataField(kEnd), FieldValue(march(10)));
   }
+}
+
+// A task of one day says nothing about the number beside it, but also nothing for it.
+TEST(SavedSheets, OneLongTaskAmongShortOnesTellsThatAColumnIsNoWork) {
+  const ScratchFolder folder;
+  const std::string sheet =
+      "ID;Name;Start;End;People\n1;Mow;2027-03-01;2027-03-02;3\n"
+      "2;Wash;2027-03-02;2027-03-03;4\n3;Paint;2027-03-03;2027-03-";
+  writeBytes(folder / "plan.csv", sheet + "17;3\n");
+  YcGantt chart(testLook());
+  chart.YcErrorOccurred([](auto&) {});
+  chart.Open(folder / "plan.csv");
+  const YcNode paint = chart.NodeByID("3");
+  paint.SetDataField(kEnd, march(20));
+  paint.Update();
+  chart.Save(folder / "plan.csv");
+  EXPECT_EQ(readBytes(folder / "plan.csv"), sheet + "20;3\n");
 }
 
 // All tasks have the same dates. What can't be read is corrected before they are planned.

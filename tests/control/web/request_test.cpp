@@ -843,22 +843,40 @@ TEST(PageRequest, ABarGoesAsFarAsItsVisitorHasDraggedIt) {
   }
 }
 
-// A phone is turned, for one. The diagram begins further left then.
-TEST(PageRequest, ABarGoesAsFarInAWindowThatGetsSmallerUnlessItIsOutOfSight) {
-  for (const auto& [width, height, start] : {std::tuple(600, 400, 10), {90, 60, 8}}) {
-    YcGantt chart(testLook());
+// A phone is turned, for one, or a program hides the table. The diagram begins elsewhere then.
+TEST(PageRequest, ABarGoesAsFarWhenThePanesMoveUnlessItIsOutOfSight) {
+  const auto resize = [](int width, int height) {
+    return [=](YcGantt& chart) { chart.SetSize(width, height); };
+  };
+  const auto hideTable = [](YcGantt& chart) { chart.TableCollection().Active().SetVisible(false); };
+  const struct {
+    const char* what;
+    std::function<void(YcGantt&)> happens;
+    int end;  // of the plan
+    bool isMirrored;
+    int start;
+  } cases[] = {{"narrower", resize(600, 400), 200, false, 10},
+               {"from right to left", resize(600, 400), 200, true, 10},
+               {"hardly anything is left", resize(90, 60), 200, false, 8},
+               {"no table, at the end of the plan", hideTable, 12, false, 10}};
+  for (const auto& [what, happens, end, isMirrored, start] : cases) {
+    SCOPED_TRACE(what);
+    YcGantt chart(isMirrored ? testLookWith("[Settings]\nRightToLeft=YES") : testLook());
     chart.SetSize(1000, 400);
     chart.SetNodesUseCalendars(false);
     chart.InsertNodeRecord({"1", "Task", march(8), march(12)});
+    chart.InsertNodeRecord({"2", "Task", march(-200), march(end)});
     chart.EndLoading();
+    chart.ScrollToDate(march(4), YcHorizontalAlignment::ycLeftAligned);
     Pages pages{&chart};
     pages.send("own", kPaint);
     const YcPoint middle = *chart.NodeByID("1").GetPositionInView(
         YcViewReferencePoint::ycVRPTopLeft, YcNodeReferencePoint::ycNRPCenterCenter);
-    const int x = 404 + middle.X, y = 48 + middle.Y;
+    const int left = chart.ComponentRect(YcComponentType::ycDiagramComponent).Left;
+    const int x = left + middle.X, y = 48 + middle.Y;
     pages.send("own", at("mouseldown", x, y));
-    chart.SetSize(width, height);
-    const Json reply = pages.send("own", at("mouselup", x + 22, y));
+    happens(chart);
+    const Json reply = pages.send("own", at("mouselup", x + (isMirrored ? -22 : 22), y));
     EXPECT_EQ(reply["missed"].empty(), start == 10);
     EXPECT_EQ(chart.NodeByID("1").DataField(kStart), FieldValue(march(start)));
   }

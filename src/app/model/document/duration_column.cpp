@@ -1,6 +1,7 @@
 #include "app/model/document/duration_column.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/appearance/layers/layer_handler.h"
 #include "app/base/messenger.h"
@@ -20,7 +21,6 @@
 #include "app/settings/parameters.h"
 #include "app/settings/project_data.h"
 #include "app/settings/tools.h"
-#include "foundation/time/duration_text.h"
 
 namespace app {
 namespace {
@@ -38,14 +38,17 @@ bool isTitleOfDurations(TextView title, const GqDefinitionField& field) {
          std::ranges::any_of(kWordsForDurations, isIn);
 }
 
-// "Days", "Work days" and "Arbeitstage" are those of the task, where the project counts days.
+// Those of the task, where the project counts them. A "Day" can also be a date or a number.
 bool isUnitOfWork(TextView title, TimeUnit unit) {
-  for (const TextView work : {u"working", u"work", u"arbeits"}) {
-    if (!equalIgnoringCase(title.substr(0, work.size()), work)) continue;
-    title.remove_prefix(work.size());
-    break;
-  }
-  return !title.empty() && foundation::readDuration(u"1 " + Text(title), unit);
+  static constexpr std::pair<TimeUnit, TextView> kTitles[] = {
+      {TimeUnit::day, u"days"},     {TimeUnit::day, u"work days"},
+      {TimeUnit::day, u"workdays"}, {TimeUnit::day, u"working days"},
+      {TimeUnit::day, u"tage"},     {TimeUnit::day, u"arbeitstage"},
+      {TimeUnit::hour, u"hours"},   {TimeUnit::hour, u"stunden"},
+  };
+  return std::ranges::any_of(kTitles, [&](const auto& known) {
+    return known.first == unit && equalIgnoringCase(title, known.second);
+  });
 }
 
 // The application has said what is there.
@@ -56,28 +59,27 @@ bool areBarsDrawnBy(RyBarChart& chart, int field) {
 }
 
 // Whether the duration of a task may be the work between its dates. The calendar may still get a
-// day off in each week, or more work days, and the end may name the last day of work. Dates that
-// only fill their place say nothing, but hardly any work takes more than half a year.
-std::optional<bool> mayBeWork(const TaskWork& work, const TaskDates& task) {
-  if (task.duration < 0) return false;
+// day off in each week, or more work days, and the end may name the last day of work.
+bool mayBeWork(const TaskWork& work, const TaskDates& task) {
   const uint32_t oneUnit = RyTool::secondsOf(work.unit());
-  if (task.start == 0 || task.end <= task.start + oneUnit) {
-    constexpr int kMostDays = 130;
-    const bool isLong =
-        int64_t{oneUnit} * *task.duration > kMostDays * RyTool::secondsOf(TimeUnit::day);
-    return isLong ? std::optional(false) : std::nullopt;
-  }
   if (!work.hasRoomForDuration({task.start, task.end + oneUnit, task.duration})) return false;
   const bool areDays = work.unit() == TimeUnit::day;  // shifts leave less of other units
   return areDays ? 5 * *task.duration >= 4 * work.unitsBetween(task.start, task.end)
                  : *task.duration > 0;
 }
 
-// A few cells don't speak for those of which the dates say nothing, and any column of estimates may
-// have some words in it.
+// Hardly any work takes more than half a year.
+bool isTooLong(const TaskWork& work, int duration) {
+  constexpr int kMostDays = 130;
+  return int64_t{RyTool::secondsOf(work.unit())} * duration >
+         kMostDays * RyTool::secondsOf(TimeUnit::day);
+}
+
+// The dates beside a cell can tell, unless they are missing or only fill their place. A few cells
+// don't speak for all others that could say nothing yet, least of all those that are only long.
 bool isOfSomethingElse(const RyMultiProject& project, int field) {
   const RyInterface& interface = project.getInterface();
-  int confirming = 0, denying = 0, silent = 0, unreadable = 0;
+  int confirming = 0, denying = 0, tooLong = 0, silent = 0, undated = 0, unreadable = 0;
   for (const RyLogicNode* const task : project.records().getAllNodes()) {
     if (task->readEntry(field).value_or(Text()).empty()) continue;
     const auto dateOf = [&](PseudoField role) {
@@ -86,11 +88,20 @@ bool isOfSomethingElse(const RyMultiProject& project, int field) {
     const TaskWork work(project, project.nodeCalendars().getCalendarOfTask(*task));
     const TaskDates told{dateOf(PseudoField::start), dateOf(PseudoField::finish),
                          durationIn(*task, field, work.unit())};
-    const std::optional<bool> answer = told.duration ? mayBeWork(work, told) : std::nullopt;
-    ++(!told.duration ? unreadable : !answer ? silent : *answer ? confirming : denying);
+    const bool isDated = told.start != 0 && told.end != 0;
+    if (!told.duration || told.duration < 0) {
+      ++unreadable;
+    } else if (isDated && told.end > told.start + RyTool::secondsOf(work.unit())) {
+      ++(mayBeWork(work, told) ? confirming : denying);
+    } else {
+      ++(isTooLong(work, *told.duration) ? tooLong : silent);
+      undated += !isDated;
+    }
   }
-  return unreadable > confirming + denying + silent ||
-         (denying > confirming && 2 * denying >= silent);
+  const bool isDeniedByDates = denying > 0 && 10 * denying >= undated;
+  const bool isDeniedByLength = tooLong > 0 && 2 * tooLong >= silent;
+  return unreadable > confirming + denying + tooLong + silent ||
+         (denying + tooLong > confirming && (isDeniedByDates || isDeniedByLength));
 }
 
 }  // namespace

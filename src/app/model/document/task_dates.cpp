@@ -252,6 +252,11 @@ bool TaskWork::isAllWork(uint32_t start, uint32_t end) const {
   return static_cast<uint32_t>(secondsBetween(start, end)) == end - start;
 }
 
+uint32_t TaskWork::endByClock(const TaskDates& task, uint32_t start) const {
+  const auto shown = [&](uint32_t date) { return RyTool::convertFromDateSeconds(project_, date); };
+  return RyTool::convertToDateSeconds(project_, shown(start) + shown(task.end) - shown(task.start));
+}
+
 // Who never rests works as many hours as the clocks show, also in a night in which they change.
 uint32_t TaskWork::endAfterHoursOf(const TaskDates& task, const TaskWork& former,
                                    uint32_t start) const {
@@ -260,7 +265,7 @@ uint32_t TaskWork::endAfterHoursOf(const TaskDates& task, const TaskWork& former
   const uint32_t length = shown(task.end) - shown(task.start);
   const bool isOther = end > start && shown(end) - shown(start) != length;
   return isOther && former.isAllWork(task.start, task.end) && isAllWork(start, end)
-             ? RyTool::convertToDateSeconds(project_, shown(start) + length)
+             ? endByClock(task, start)
              : end;
 }
 
@@ -276,13 +281,13 @@ bool TaskWork::hasRoomForDuration(const TaskDates& task) const {
   return *task.duration >= 0 && *task.duration <= unitsTouched(task.start, task.end);
 }
 
-// Whether the duration has all days between the dates, as many sheets count them. In a week or less
-// the difference may also be a new holiday, for which a task that is moved makes up.
+// Whether the duration has all days between the dates, as many sheets count them. Where less than
+// one in each week is free, that can be a new holiday, for which a task that is moved makes up.
 bool TaskWork::countsWeekends(const TaskDates& task) const {
-  return task.duration && *task.duration == unitsTouched(task.start, task.end) &&
-         int64_t{RyTool::secondsOf(unit_)} * *task.duration >
-             7 * RyTool::secondsOf(TimeUnit::day) &&
-         !isTrue(task);
+  const int64_t units = task.duration.value_or(0);
+  return units == unitsTouched(task.start, task.end) &&
+         units * RyTool::secondsOf(unit_) > 7 * RyTool::secondsOf(TimeUnit::day) &&
+         7 * (units - unitsBetween(task.start, task.end)) > units;
 }
 
 bool TaskWork::isTrue(const TaskDates& task) const {
@@ -314,19 +319,29 @@ uint32_t TaskWork::endOnFreeDays(uint32_t start, const TaskDates& task,
              : 0;
 }
 
+// As much work as before, and the same length if that is only a matter of days off at its end.
+TaskDates TaskWork::withWeekendsFrom(uint32_t start, const TaskDates& task,
+                                     const TaskWork& former) const {
+  TaskDates moved{start, endAfterHoursOf(task, former, start)};
+  if (moved.end == 0) return moved;
+  const uint32_t end = endByClock(task, start);
+  if (isFree(moved.end, end)) moved.end = end;
+  moved.duration = static_cast<int>(unitsTouched(start, moved.end));
+  if (!countsWeekends(moved)) moved.duration = unitsBetween(start, moved.end);
+  return moved;
+}
+
 TaskDates TaskWork::startingAt(uint32_t start, TaskDates task, const TaskWork& former) const {
   if (const uint32_t end = endOnFreeDays(start, task, former)) return {start, end, task.duration};
+  if (former.countsWeekends(task)) return withWeekendsFrom(start, task, former);
   const bool hasRoom = former.hasRoomForDuration(task);
-  const bool hasWeekends = former.countsWeekends(task);
-  const bool lasts = hasRoom && task.duration > 0 && !hasWeekends;
+  const bool lasts = hasRoom && task.duration > 0;
   const bool keepsHours = !lasts || former.isTrue(task);
   task.end = keepsHours ? endAfterHoursOf(task, former, start) : 0;
   task.start = start;
   if (lasts && (task.end == 0 || !isTrue(task)))
     task.end = endAfter(start, {unit_, *task.duration});
-  if (!lasts && hasRoom && task.duration)
-    task.duration = hasWeekends ? static_cast<int>(unitsTouched(start, task.end))
-                                : unitsBetween(start, task.end);
+  if (!lasts && hasRoom && task.duration) task.duration = unitsBetween(start, task.end);
   return task;
 }
 

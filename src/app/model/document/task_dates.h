@@ -72,6 +72,8 @@ class TaskWork {
   uint32_t restOf(uint32_t date) const;
   int64_t unitsTouched(uint32_t start, uint32_t end) const;
   bool countsWeekends(const TaskDates& task) const;
+  TaskDates withWeekendsFrom(uint32_t start, const TaskDates& task, const TaskWork& former) const;
+  uint32_t endByClock(const TaskDates& task, uint32_t start) const;
   int secondsBetween(uint32_t start, uint32_t end) const;
   uint32_t endOnFreeDays(uint32_t start, const TaskDates& task, const TaskWork& former) const;
   uint32_t endAfterHoursOf(const TaskDates& task, const TaskWork& former, uint32_t start) const;

@@ -217,6 +217,20 @@ TEST(BarDates, AMovedTaskMakesUpForANewHoliday) {
   }
 }
 
+TEST(BarDates, ACrewThatNeverRestsMakesUpForANewHolidayToo) {
+  YcGantt chart(testLook());
+  const YcCalendar always = chart.CalendarCollection().CreateCalendar("Always");
+  chart.CalendarCollection().SetActive(always);
+  chart.InsertNodeRecord({"1", "Tunnel", march(1), march(11), 10});
+  chart.EndLoading();
+  always.AddNonWorkInterval(march(5), march(6));
+  always.Update();
+  const YcNode tunnel = chart.NodeByID("1");
+  tunnel.SetDataField(kStart, march(2));
+  tunnel.Update();
+  EXPECT_EQ(tunnel.DataField(kEnd), FieldValue(march(13)));
+}
+
 TEST(BarDates, AHandlerMayWantAnotherStart) {
   Dragger user(kPlain);
   user.chart.YcNodeModifying([](auto& event) { event.Node.SetDataField(kStart, march(15)); });
