@@ -178,7 +178,8 @@ TEST(SavedSheets, OneLongTaskAmongShortOnesTellsThatAColumnIsNoWork) {
   EXPECT_EQ(readBytes(folder / "plan.csv"), sheet + "20;3\n");
 }
 
-// All tasks have the same dates. What can't be read is corrected before they are planned.
+// All tasks have the same dates, but for their phase. What can't be read is corrected before they
+// are planned.
 TEST(SavedSheets, EstimatesArePlannedWhateverStandsAmongThem) {
   const struct {
     std::string title, dates, cell;
@@ -195,7 +196,7 @@ TEST(SavedSheets, EstimatesArePlannedWhateverStandsAmongThem) {
     SCOPED_TRACE(c.title + " " + c.cell);
     const ScratchFolder folder;
     const std::string cells[] = {"20", c.cell, "12", "3"};
-    std::string sheet = "ID;Name;Start;End;" + c.title + "\n";
+    std::string sheet = "ID;Name;Start;End;" + c.title + "\n9;House;2027-03-01;2027-06-10;12\n";
     for (int i = 0; i < 4; ++i)
       sheet += std::to_string(i) + ";Task;" + c.dates + ";" + cells[i] + "\n";
     writeBytes(folder / "plan.csv", sheet);

@@ -75,8 +75,8 @@ bool isTooLong(const TaskWork& work, int duration) {
          kMostDays * RyTool::secondsOf(TimeUnit::day);
 }
 
-// The dates beside a cell can tell, unless they are missing or only fill their place. A few cells
-// don't speak for all others that could say nothing yet, least of all those that are only long.
+// The dates beside a cell can tell, unless they are missing or only fill their place. A few cells,
+// such as those of phases, don't speak for all others that could say nothing yet.
 bool isOfSomethingElse(const RyMultiProject& project, int field) {
   const RyInterface& interface = project.getInterface();
   int confirming = 0, denying = 0, tooLong = 0, silent = 0, undated = 0, unreadable = 0;
@@ -98,7 +98,7 @@ bool isOfSomethingElse(const RyMultiProject& project, int field) {
       undated += !isDated;
     }
   }
-  const bool isDeniedByDates = denying > 0 && 10 * denying >= undated;
+  const bool isDeniedByDates = denying > 0 && 2 * denying >= undated;
   const bool isDeniedByLength = tooLong > 0 && 2 * tooLong >= silent;
   return unreadable > confirming + denying + tooLong + silent ||
          (denying + tooLong > confirming && (isDeniedByDates || isDeniedByLength));

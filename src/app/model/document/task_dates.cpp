@@ -281,13 +281,17 @@ bool TaskWork::hasRoomForDuration(const TaskDates& task) const {
   return *task.duration >= 0 && *task.duration <= unitsTouched(task.start, task.end);
 }
 
-// Whether the duration has all days between the dates, as many sheets count them. Where less than
-// one in each week is free, that can be a new holiday, for which a task that is moved makes up.
+// Whether the duration has all days between the dates, as many sheets count them. Days off that the
+// next weeks lack are new holidays, for which a task that is moved makes up.
 bool TaskWork::countsWeekends(const TaskDates& task) const {
-  const int64_t units = task.duration.value_or(0);
-  return units == unitsTouched(task.start, task.end) &&
-         units * RyTool::secondsOf(unit_) > 7 * RyTool::secondsOf(TimeUnit::day) &&
-         7 * (units - unitsBetween(task.start, task.end)) > units;
+  constexpr uint32_t kWeek = 7 * 24 * 3600;
+  const int64_t units = task.duration.value_or(0), unitsPerWeek = kWeek / RyTool::secondsOf(unit_);
+  if (units <= unitsPerWeek || units != unitsTouched(task.start, task.end) ||
+      units == unitsBetween(task.start, task.end))
+    return false;
+  const uint32_t later = ((task.end - task.start) / kWeek + 1) * kWeek;
+  const int64_t off = units - unitsBetween(task.start + later, task.end + later);
+  return 7 * off > units - unitsPerWeek;  // a day in each week
 }
 
 bool TaskWork::isTrue(const TaskDates& task) const {
